@@ -5,7 +5,8 @@
 
 namespace {
 
-// As the player's level has it. Adapter books may become books of several tiers; here there is room for one line.
+// Scales the amount with the player's level. Adapter books become books of a single tier, because only one item can be
+// returned.
 ItemStruct scaleToLevel(int itemId, int count) {
   if (itemId != ItemId(EValueType::AdapterBook)) {
     std::vector<ItemStruct> lines{ItemsSystem::newStruct(itemId, count)};
@@ -27,7 +28,7 @@ std::vector<ItemStruct> CommentDeploy::GetDrops() const {
   return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}});
 }
 
-// ---- the wheel
+// ---- prize wheel
 
 std::vector<const RouletteBoxRewardDeploy*> RouletteBoxRewardDeploy::GetDeployList(std::string_view table) {
   std::vector<const RouletteBoxRewardDeploy*> rows;

@@ -1,4 +1,4 @@
-// The calendar, the rating and the wheel.
+// Tables of the sign-in calendar, the rating reward and the daily prize wheel.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -13,7 +13,7 @@ struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct CommentDeploy : SingleRowDeploy<CommentDeploy> {
+struct CommentDeploy : SingleRowDeploy<CommentDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Other/Comment";
   int id = 0;
   std::string desc, desc2;
@@ -23,7 +23,7 @@ struct CommentDeploy : SingleRowDeploy<CommentDeploy> {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct RouletteDeploy : SingleRowDeploy<RouletteDeploy> {
+struct RouletteDeploy : SingleRowDeploy<RouletteDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Other/Roulette";
   int id = 0, adCd = 0, dailyCount = 0, boxNeed = 0;
   FIELDS(RouletteDeploy, id, adCd, dailyCount, boxNeed)
@@ -48,7 +48,7 @@ struct RouletteBoxDeploy : BaseDeploy<RouletteBoxDeploy> {
   std::vector<const RouletteBoxRewardDeploy*> GetRewardList() const;
 };
 
-struct RouletteRewardsDeploy : BaseDeploy<RouletteRewardsDeploy>, DeployBaseProb { // the wheel
+struct RouletteRewardsDeploy : BaseDeploy<RouletteRewardsDeploy>, DeployBaseProb { // segments of the wheel
   static constexpr std::string_view TableName = "Other/RouletteRewards";
   int id = 0, reward1 = 0, count1 = 0;
   FIELDS_AFTER(DeployBaseProb, RouletteRewardsDeploy, id, reward1, count1)

@@ -1,15 +1,15 @@
-// The challenges: farms, the slime hunt, the expedition, the daily challenge and the endless mode.
+// Tables of the challenges: farms, slime hunt, expedition, daily challenge and endless mode.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
 #include "game/shell/mission_param.h"
 
-struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> { // a table of levels for each challenge that has them
+struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> { // levels of one challenge, see ChallengeDeploy::listTab
   int id = 0;
   float monsterHp = 0;
   int missionId = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
-  int small = 0, small2 = 0, special = 0, elite = 0, boss = 0; // monsters of the farms
+  int small = 0, small2 = 0, special = 0, elite = 0, boss = 0; // monster ids of the farms
   FIELDS(ChallengeListDeploy, id, monsterHp, missionId, reward1, count1, reward2, count2, reward3, count3, small,
          small2, special, elite, boss)
 
@@ -21,7 +21,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   EChallengeType id{};
   std::string name, listTab;
   int dailyLimit = 0;
-  std::vector<int> buyCost; // as many can be bought in a day
+  std::vector<int> buyCost; // diamonds for each extra attempt of a day; its size is the limit
   int adMax = 0;
   std::string rank_ios, rank_android;
   int weakAdd = 0;
@@ -32,7 +32,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   int GetMaxDiff() const { return GetMissionList().Count(); }
 };
 
-struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> {
+struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/HuntingSlime";
   int id = 0;
   float monsterHp = 0;
@@ -40,12 +40,12 @@ struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> {
   FIELDS(HuntingSlimeDeploy, id, monsterHp, missionId, limitTime)
 };
 
-struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> { // the hunt's own levels
+struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> { // levels within a hunt, by slimes killed
   static constexpr std::string_view TableName = "Challenge/HuntingSlimeExp";
   int id = 0, needCount = 0;
   FIELDS(HuntingSlimeExpDeploy, id, needCount)
 
-  static std::vector<const HuntingSlimeExpDeploy*> GetDeployList(); // the highest first
+  static std::vector<const HuntingSlimeExpDeploy*> GetDeployList(); // highest level first
 };
 
 struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
@@ -53,11 +53,11 @@ struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
   int id = 0, reward = 0, count = 0, needSlime = 0, sort = 0, needModule = 0;
   FIELDS(HuntingSlimeShopDeploy, id, reward, count, needSlime, sort, needModule)
 
-  static std::vector<const HuntingSlimeShopDeploy*> GetDeployList(); // as the shop shows them
-  int GetCount() const;                                              // gold by the player's level
+  static std::vector<const HuntingSlimeShopDeploy*> GetDeployList(); // in display order
+  int GetCount() const;                                              // gold is scaled with the player's level
 };
 
-struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> {
+struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/DailyChallenge";
   int id = 0, goodCount = 0, badCount = 0, refreshCost = 0, missionId = 0;
   FIELDS(DailyChallengeDeploy, id, goodCount, badCount, refreshCost, missionId)
@@ -68,7 +68,7 @@ struct DailyChallengeMonsterDeploy : BaseDeploy<DailyChallengeMonsterDeploy> {
   int id = 0, normal1 = 0, normal2 = 0, boss = 0;
   FIELDS(DailyChallengeMonsterDeploy, id, normal1, normal2, boss)
 
-  // The monsters of one column.
+  // Monster ids of one column, without empty cells.
   static std::vector<int> GetNormal1();
   static std::vector<int> GetNormal2();
   static std::vector<int> GetBossList();
@@ -80,13 +80,13 @@ struct DailyChallengeBoxDeploy : BaseDeploy<DailyChallengeBoxDeploy> {
   std::string Name, Icon;
   int Rarity = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
-  int fakeItemId = 0; // stands for the box in the last window
+  int fakeItemId = 0; // item that represents the box in the result window
   FIELDS(DailyChallengeBoxDeploy, id, Name, Icon, Rarity, reward1, count1, reward2, count2, reward3, count3, fakeItemId)
 
   std::vector<ItemStruct> GetRewards(bool allowLevelFac) const;
 };
 
-struct EndlessDeploy : SingleRowDeploy<EndlessDeploy> {
+struct EndlessDeploy : SingleRowDeploy<EndlessDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/Endless";
   int id = 0;
   std::string name, rank_ios, rank_android;

@@ -27,7 +27,8 @@ Links read() {
   return links;
 }
 
-// After the player's record: an older one must not pass for what was sent.
+// The links are written after the player's record. Otherwise an older record could overwrite a newer upload after a
+// crash.
 template<class Change> void change(const std::string& uid, Change&& updateLink) {
   Links links = read();
   updateLink(links[uid]);
@@ -72,7 +73,7 @@ void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
   });
 }
 
-// What was sent before it can't come any more.
+// Forgets earlier uploads, because they can no longer reach the service.
 void CloudLink::ConfirmUpload(const std::string& uid, std::string_view save) {
   change(uid, [&](CloudLink& link) {
     link.apart = false;

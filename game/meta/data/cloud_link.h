@@ -1,5 +1,6 @@
-// What this device knows about the saves of the player's accounts. A save that came from here, or was taken here, may
-// be replaced by what has become of it; any other holds progress that is nowhere else, and the player is asked.
+// Links the record on this device to the saves of the player's accounts. Saves that this device has uploaded or loaded
+// are known and may be overwritten. An unknown save may hold progress that exists nowhere else, so the player is asked
+// first.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -12,21 +13,23 @@
 struct PlayerData;
 
 struct CloudLink {
-  int64_t createTime = 0;         // of the record that the account has in common with this device
-  std::string id;                 // the same player's
-  std::vector<std::string> known; // digests of its saves: the last that surely was there, then those sent since
-  bool apart = false;             // he wants neither to take the account's save here nor to replace it: only by hand
+  int64_t createTime = 0;         // creation time of the linked record
+  std::string id;                 // player id of the linked record
+  std::vector<std::string> known; // SHA-256 of the last confirmed save and of later uploads
+  bool apart = false;             // no automatic uploads: the player chose to keep both saves
   FIELDS(CloudLink, createTime, id, known, apart)
 
   bool BelongsTo(const PlayerData& record) const;
   bool IsKnownSave(std::string_view save) const;
-  std::string KnownDigests() const; // for the service, which checks it again
+  // Returns the known digests for an upload, so that the service can refuse to overwrite an unknown save.
+  std::string KnownDigests() const;
 
-  // Kept for each account by its user id.
+  // Links are stored per account, by its user id.
   static CloudLink Read(const std::string& uid);
-  // The account belongs to this record, and its save may be replaced; without one, only if there is none.
+  // Links the account to `record`. Uploads may then overwrite `save`, or create the first save if it is empty.
   static void Bind(const std::string& uid, const PlayerData& record, std::string_view save = {});
   static void DisableAutoSync(const std::string& uid, const PlayerData& record);
-  static void AddUpload(const std::string& uid, std::string_view save); // whether it arrives or not
+  // Call AddUpload before an upload, because the response may get lost, and ConfirmUpload after a successful one.
+  static void AddUpload(const std::string& uid, std::string_view save);
   static void ConfirmUpload(const std::string& uid, std::string_view save);
 };

@@ -1,5 +1,5 @@
-// The kinds of things that the lobby's tables and the player's record speak of. Records and cells hold their numbers,
-// so a number never gets another meaning.
+// Enumerations used by the lobby's tables and the player's record. Both store the numbers, so a number must never
+// change its meaning.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -11,13 +11,13 @@ enum class EItemCategory : int { None, Value, NormalItem, Module, Mission, Gun, 
 NAMES(EItemCategory, None, Value, NormalItem, Module, Mission, Gun, Hero, HeroDebris, GunDebris, SkillClass, Chip,
   RandomChip)
 
-// Items that the rules know by their ids.
+// Items that the code refers to; the values are their item ids.
 enum class EValueType : int { None, Exp, Gold, Power, Diamond, Key1, Key2, Key3, Slime, FestivalExp, AdapterBook, Book1,
   Book2, Book3, Book4, Book5, RandomGunDebris = 21, RandomHeroDebris, Chip, ChipRefiningItem = 25 };
 NAMES(EValueType, None, Exp, Gold, Power, Diamond, Key1, Key2, Key3, Slime, FestivalExp, AdapterBook, Book1, Book2,
   Book3, Book4, Book5, RandomGunDebris, RandomHeroDebris, Chip, ChipRefiningItem)
 
-// Why an item came or went.
+// Why an item was added or removed.
 enum class EReason : int { Unknown, GM, Register, MissionEnd, MissionFirstPass, MissionDouble, Talent, LevelUp,
   HeroLevelUp, HeroStarUp, GunLevelUp, Sign, ChallengeSlime, ChallengeEndless, ChallengeHunting, ChallengeExpedition,
   ChallengeDaily, ShopDaily, ShopBox, ShopRecharge, ShopGold, Comment, NewbeeTask, Achievement, DailyTask, Fund,
@@ -32,7 +32,7 @@ NAMES(EReason, Unknown, GM, Register, MissionEnd, MissionFirstPass, MissionDoubl
 enum class EDifficult : int { None, Normal, Hard, Evil };
 NAMES(EDifficult, None, Normal, Hard, Evil)
 
-// What a hero gains from skills, guns and talents.
+// Attributes that skills, guns and talents raise.
 enum class EAttr : int { None, BulletFactor, ElementFactor, SummonFactor, RangeFactor, DamageFactor, MoveSpeedFactor,
   GoldFactor, PickRangeFactor, SummonAtk = 11, ElementAtk, RangeAtk, HeroAtk = 101, MaxHp, MoveSpeed };
 NAMES(EAttr, None, BulletFactor, ElementFactor, SummonFactor, RangeFactor, DamageFactor, MoveSpeedFactor, GoldFactor,
@@ -46,7 +46,7 @@ NAMES(ETalentId, None, BulletDamage, ElementDamage, SummonDamage, RangeDamage, A
 enum class EChipSlotOpen : int { None, ChipLibCount, ChipGold, ChipRed, Vip };
 NAMES(EChipSlotOpen, None, ChipLibCount, ChipGold, ChipRed, Vip)
 
-// What tasks count.
+// Events that tasks count.
 enum class ETaskCondition : int { AutoFin, DailyShopBuy, EndlessMinute, FastPatrol, GunCount, HeroCount, HeroLevel,
   HeroLevelUp, HeroStar, Login, OpenBox, OpenShopBox, OpenDailyBox, PassNormal, PlayDailyChallenge, PlayEndless,
   PlayExpedition, PlayMission, Powerup, Purchase, Revive, Roulette, Sweep, WatchAd, SlimeKillCount, PoisonMonster,

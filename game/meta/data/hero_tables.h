@@ -1,4 +1,4 @@
-// How heroes and guns grow.
+// Upgrade tables of heroes and guns.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -35,14 +35,14 @@ struct HeroSkillDeploy : BaseDeploy<HeroSkillDeploy> {
   FIELDS(HeroSkillDeploy, id, SkillId, Icon, Name, Desc, AddValue, IsPercent, Type, DamagePercent)
 
   static const HeroSkillDeploy* GetDeployBySkillId(int skillId);
-  std::string GetDesc() const; // with the figures of the hero and gun in use
+  std::string GetDesc() const; // with the damage of the selected hero and gun
 };
 
 struct GunListDeploy : BaseDeploy<GunListDeploy> {
   static constexpr std::string_view TableName = "Gun/GunList";
   int id = 0, gunId = 0, debrisId = 0;
   std::string productId;
-  EAttr otherDamageType{}, unlockType{}; // raised by its levels, and by owning it
+  EAttr otherDamageType{}, unlockType{}; // raised by the gun's level, and by owning it
   float unlockValue = 0;
   FIELDS(GunListDeploy, id, gunId, debrisId, productId, otherDamageType, unlockType, unlockValue)
 

@@ -1,4 +1,4 @@
-// What a player owns, in the order in which he got it. A full inventory answers as fast as an empty one.
+// The player's items in the order in which they were added, indexed by entry id and by item id.
 #pragma once
 
 #include "engine/base/json.h"
@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
-// An entry keeps its eid and its item as long as it is here.
+// The eid and itemId of an entry must not change while it is in the inventory, because both are indexed.
 class Inventory {
 public:
   using value_type = std::shared_ptr<ItemStruct>;
@@ -23,8 +23,8 @@ public:
   void clear() { *this = {}; }
   void reserve(std::size_t count) { entries_.reserve(count); }
 
-  value_type byEid(int eid) const; // null for none
-  // All that are of one item: one at most, except for chips.
+  value_type byEid(int eid) const; // null if there is none
+  // Returns all entries of an item. Only chips can have more than one.
   const std::vector<value_type>& byItemId(int itemId) const;
 
   std::size_t size() const { return entries_.size(); }
@@ -39,4 +39,4 @@ private:
   std::unordered_map<int, std::vector<value_type>> byItem_;
 };
 
-template<> inline constexpr bool engine::json::isList<Inventory> = true; // in stored records
+template<> inline constexpr bool engine::json::isList<Inventory> = true; // serialized as a list

@@ -1,4 +1,4 @@
-// An item of the player, or a line of a reward or a price; and what else all records share.
+// An item with its amount, as an inventory entry, a reward or a price. Also other types that all records share.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -9,15 +9,15 @@
 #include <vector>
 
 struct ItemStruct {
-  int eid = 0; // of an entry of the inventory, never given twice; 0 in rewards and prices
+  int eid = 0; // unique id of an inventory entry, never reused; 0 outside the inventory
   int itemId = 0;
   int ct = 0;
-  int lv = 0; // of a hero or gun; of a chip its word
-  int ra = 0; // rarity; of a hero his star
+  int lv = 0; // level of a hero or gun; word id of a chip
+  int ra = 0; // rarity; star of a hero
   FIELDS(ItemStruct, eid, itemId, ct, lv, ra)
 };
 
-// Of two counts: as many as an entry can hold.
+// Adds two amounts, clamped to INT_MAX.
 inline int saturatedSum(int a, int b) {
   return static_cast<int>(std::min<int64_t>(int64_t{a} + b, std::numeric_limits<int>::max()));
 }
@@ -27,8 +27,8 @@ struct ValueKV {
   FIELDS(ValueKV, id, v)
 };
 
-// What came of something that the player asked for.
+// Result of a player's request.
 struct RpcResult {
-  int Ret = 0; // 1: done; below 0: why not
+  int Ret = 0; // 1: success; negative: error code of the function
   std::vector<ItemStruct> Rewards;
 };

@@ -31,7 +31,7 @@ std::string ItemsDeploy::NameOf(int itemId) {
   return item ? item->GetName() : "";
 }
 
-// Pieces of a hero or a gun are no hero and no gun: "Alarm Pistol blueprints".
+// Pieces have the same name as their hero or gun, so their description is shown: "Alarm Pistol blueprints".
 std::string ItemsDeploy::GetName() const {
   if (category == EItemCategory::HeroDebris || category == EItemCategory::GunDebris) return GetDesc();
   const std::string text = G::R(name);
@@ -41,7 +41,7 @@ std::string ItemsDeploy::GetName() const {
 std::string ItemsDeploy::GetDesc() const {
   if (desc.find("{0}") == std::string::npos) return G::R(desc);
   const ItemsDeploy* named = this;
-  if (category == EItemCategory::GunDebris) // they speak of their gun
+  if (category == EItemCategory::GunDebris) // the description names the gun
     if (const GunListDeploy* gun = GunListDeploy::GetDeployByDebrisId(id))
       if (const ItemsDeploy* item = GetDeployByTableId(EItemCategory::Gun, gun->id)) named = item;
   return replaced(G::R(desc), "{0}", G::R(named->name));

@@ -1,4 +1,4 @@
-// Items, and the player's level.
+// Tables of items and of player levels.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -13,26 +13,26 @@ struct ItemsDeploy : BaseDeploy<ItemsDeploy> {
   std::string name, icon;
   EItemCategory category{};
   std::string desc;
-  int sort = 0;    // number of a mission, place in the library of skills
+  int sort = 0;    // number of a mission, or position in the skill library
   int tableId = 0; // the row in the table of its category
   int grade = 0;
   bool pixelAtlas = false;
   FIELDS(ItemsDeploy, id, name, icon, category, desc, sort, tableId, grade, pixelAtlas)
 
-  static const ItemsDeploy* GetDeploy(int id); // logs a miss
+  static const ItemsDeploy* GetDeploy(int id); // null, after a log line, for an unknown id
   static std::vector<const ItemsDeploy*> GetListByCategory(EItemCategory category);
   static const ItemsDeploy* GetDeployByTableId(EItemCategory category, int tableId);
 
   std::string GetName() const;
-  static std::string NameOf(int itemId); // "" for an unknown one
+  static std::string NameOf(int itemId); // empty for an unknown item
   std::string GetDesc() const;
-  // Of a gun, and of a hero; null, after a log line, for other items.
+  // Return the row of a gun or hero item; null, after a log line, for other items.
   const GunListDeploy* GetGunListDeploy() const;
   const GunDeploy* GetGunDeploy() const;
   const CharacterDeploy* GetHeroDeploy() const;
 };
 
-struct ItemsInitDeploy : BaseDeploy<ItemsInitDeploy> { // what everybody owns
+struct ItemsInitDeploy : BaseDeploy<ItemsInitDeploy> { // items that every player owns from the start
   static constexpr std::string_view TableName = "Items/ItemsInit";
   int id = 0, count = 0;
   FIELDS(ItemsInitDeploy, id, count)
@@ -41,7 +41,7 @@ struct ItemsInitDeploy : BaseDeploy<ItemsInitDeploy> { // what everybody owns
 struct RoleLevelDeploy : BaseDeploy<RoleLevelDeploy> {
   static constexpr std::string_view TableName = "Items/RoleLevel";
   int level = 0;
-  int costId1 = 0, costCount1 = 0; // from the level before to this one
+  int costId1 = 0, costCount1 = 0; // cost of the step from the previous level to this one
   int rewardId1 = 0, rewardCount1 = 0, rewardId2 = 0, rewardCount2 = 0, rewardId3 = 0, rewardCount3 = 0;
   FIELDS(RoleLevelDeploy, level, costId1, costCount1, rewardId1, rewardCount1, rewardId2, rewardCount2, rewardId3,
          rewardCount3)

@@ -1,4 +1,4 @@
-// What the rows of the lobby's tables have in common: numbered columns of rewards and prices, and the task columns.
+// Helpers for the lobby's tables: numbered columns of rewards and prices, and the columns that all task tables share.
 #pragma once
 
 #include "engine/base/text.h"
@@ -10,16 +10,17 @@
 #include <initializer_list>
 #include <string>
 
-// The lines of those columns that name an item and an amount.
+// One pair of numbered columns, such as reward1 and count1.
 struct ItemColumns {
   int itemId = 0, count = 0;
 };
+// Converts the columns to items and skips empty ones.
 std::vector<ItemStruct> makeItems(std::initializer_list<ItemColumns> columns);
-// The same, gold and books as the player's level has them.
+// Like makeItems, but scales gold and books with the player's level.
 std::vector<ItemStruct> makeScaledItems(std::initializer_list<ItemColumns> columns);
 
-// A row that the player's record or another row names. A table may have lost it since he got the thing: that is said
-// once, and whoever asks does without.
+// Returns a row that the player's record or another table refers to. If the row no longer exists, logs an error once
+// and returns null.
 template<class Row> const Row* findRowOrLog(int id) {
   const Row* row = Row::GetDeploy(id);
   if (!row) Dbg::LogErrorOnce(engine::formatText("{0} has no row {1}", Row::TableName, id));
@@ -29,7 +30,7 @@ template<class Row> const Row* findRowOrLog(int id) {
 struct BaseTaskDeploy {
   ETaskCondition condition{};
   float param1 = 0, param2 = 0, param3 = 0;
-  int sum = 0; // done when so many are counted
+  int sum = 0; // count at which the task is done
   std::string desc;
   FIELDS(BaseTaskDeploy, condition, param1, param2, param3, sum, desc)
 };

@@ -1,4 +1,4 @@
-// The parts of the lobby. A number is that of the item which opens the part.
+// Features of the lobby. Each value is the id of the item that unlocks the feature.
 #pragma once
 
 #include "engine/base/fields.h"

@@ -1,4 +1,4 @@
-// Packages that are on offer for a time, and the festival.
+// Tables of limited-time packages and of the festival.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -9,11 +9,11 @@ struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
   static constexpr std::string_view TableName = "Package/PackageList";
   EPackageType id{};
   std::string Name;
-  int Group = 0; // one at a time
+  int Group = 0; // only one package of a group is offered at a time
   bool Single = false;
   int NeedModule = 0, Time = 0, CdDay = 0;
   std::string ProductId;
-  int dynamicCount = 0; // of what the package is about
+  int dynamicCount = 0; // amount of the package's hero or gun, and of its pieces
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
       count5 = 0;
   FIELDS(PackageListDeploy, id, Name, Group, Single, NeedModule, Time, CdDay, ProductId, dynamicCount, reward1, count1,
@@ -22,7 +22,7 @@ struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct FirstRechargeDeploy : SingleRowDeploy<FirstRechargeDeploy> {
+struct FirstRechargeDeploy : SingleRowDeploy<FirstRechargeDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Package/FirstRecharge";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
@@ -40,7 +40,7 @@ struct ThreeDayPackageDeploy : BaseDeploy<ThreeDayPackageDeploy> {
   FIELDS(ThreeDayPackageDeploy, id, start, end, Icon, RewardIdx)
 };
 
-struct ThreeDayPackagePurchaseDeploy : SingleRowDeploy<ThreeDayPackagePurchaseDeploy> {
+struct ThreeDayPackagePurchaseDeploy : SingleRowDeploy<ThreeDayPackagePurchaseDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Package/ThreeDayPackagePurchase";
   int id = 0;
   std::string ProductId, ProductPrice;
@@ -51,7 +51,7 @@ struct ThreeDayPackageRewardDeploy : BaseDeploy<ThreeDayPackageRewardDeploy> {
   static constexpr std::string_view TableName = "Package/ThreeDayPackageReward";
   int id = 0;
   std::string Name;
-  int idx = 0; // the package
+  int idx = 0; // RewardIdx of the package
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
       count5 = 0;
   FIELDS(ThreeDayPackageRewardDeploy, id, Name, idx, reward1, count1, reward2, count2, reward3, count3, reward4, count4,
@@ -61,7 +61,7 @@ struct ThreeDayPackageRewardDeploy : BaseDeploy<ThreeDayPackageRewardDeploy> {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct FestivalDeploy : SingleRowDeploy<FestivalDeploy> {
+struct FestivalDeploy : SingleRowDeploy<FestivalDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Package/Festival";
   int id = 0;
   std::string mid_productId, high_productId;
@@ -79,7 +79,7 @@ struct FestivalFinBoxDeploy : BaseDeploy<FestivalFinBoxDeploy>, DeployBaseProb {
 struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb { // one row for each level
   static constexpr std::string_view TableName = "Package/FestivalReward";
   int id = 0;
-  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // free, Mid, Plus
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // columns Free, Mid and Plus
   int needExp = 0, costDiamondPerExp = 0;
   FIELDS_AFTER(DeployBaseProb, FestivalRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp,
                costDiamondPerExp)
@@ -91,7 +91,7 @@ struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb {
 struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Package/FestivalTask";
   int id = 0, reward1 = 0, count1 = 0, needItemId = 0;
-  int group = 0; // one of each group a day
+  int group = 0; // one task of each group is drawn per day
   FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
 
   static std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> GetListGroup();

@@ -32,7 +32,7 @@ int FundRewardDeploy::GetRewardCount(EFundColumn column) const {
   return 0;
 }
 
-// ----
+// ---- VIP membership
 
 std::vector<const VipPermissionDeploy*> VipPermissionDeploy::GetDeployList() {
   return SortedBy(&VipPermissionDeploy::sort);

@@ -1,4 +1,4 @@
-// The battle pass, the growth fund and the VIP membership.
+// Tables of the battle pass, the growth fund and the VIP membership.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -7,7 +7,7 @@ struct PassportDeploy : BaseDeploy<PassportDeploy, EPassportType> {
   static constexpr std::string_view TableName = "Shop/Passport";
   EPassportType id{};
   std::string name;
-  int diamond = 0; // its price; 0: it is the store's offer
+  int diamond = 0; // price in diamonds; 0: sold by the store
   std::string productId;
   std::vector<EPassportPermission> permissions;
   FIELDS(PassportDeploy, id, name, diamond, productId, permissions)
@@ -16,7 +16,7 @@ struct PassportDeploy : BaseDeploy<PassportDeploy, EPassportType> {
 struct PassportRewardDeploy : BaseDeploy<PassportRewardDeploy> { // one row for each level
   static constexpr std::string_view TableName = "Shop/PassportReward";
   int id = 0;
-  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // Normal, Low, High
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // columns Normal, Low and High
   int needExp = 0;
   FIELDS(PassportRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp)
 
@@ -51,14 +51,14 @@ struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
   int GetRewardCount(EFundColumn column) const;
 };
 
-struct VipDeploy : SingleRowDeploy<VipDeploy> {
+struct VipDeploy : SingleRowDeploy<VipDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Shop/Vip";
   int id = 0, day = 0;
   std::string productId;
   FIELDS(VipDeploy, id, day, productId)
 };
 
-struct VipPermissionDeploy : BaseDeploy<VipPermissionDeploy> { // by EVipPermission
+struct VipPermissionDeploy : BaseDeploy<VipPermissionDeploy> { // the id is an EVipPermission
   static constexpr std::string_view TableName = "Shop/VipPermissions";
   int id = 0;
   std::string desc, icon;
@@ -66,5 +66,5 @@ struct VipPermissionDeploy : BaseDeploy<VipPermissionDeploy> { // by EVipPermiss
   int sort = 0;
   FIELDS(VipPermissionDeploy, id, desc, icon, param1, sort)
 
-  static std::vector<const VipPermissionDeploy*> GetDeployList(); // as the windows show them
+  static std::vector<const VipPermissionDeploy*> GetDeployList(); // in display order
 };

@@ -1,4 +1,4 @@
-// The player's record. Whoever changes it says so with Save; it is written a moment later, many changes at a time.
+// Access to the player's record. Call Save after each change; all changes within half a second are written together.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -7,33 +7,35 @@
 #include <string_view>
 
 struct Player {
-  static inline std::unique_ptr<PlayerData> m_data; // none before the login
+  static inline std::unique_ptr<PlayerData> m_data; // null before the login
 
-  // Read from the device when it is not loaded. Null when there is no record; throws when there is one that can't be
-  // read, so that nobody takes its place.
+  // Returns the record, reading it from the device on first use; null if there is none. Throws if it can't be read, so
+  // that no new record replaces it.
   static PlayerData* data() { return m_data ? m_data.get() : Load(); }
-  static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for "null"; throws JsonError
+  static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for the text "null"; throws JsonError
   static bool CheckEmpty() { return !m_data; }
-  // For the rules, which are asked by windows and by the frame before anybody has logged in: the record or, without a
-  // player, an empty one that is never written; and a part of it, made when an old record lacks it.
+  // For game rules, which may be called before the login. Without a player, Record returns an empty record that is
+  // never written. Get returns a part of the record and creates the part if an old record lacks it.
   static PlayerData& Record();
   template<class Part> static Part& Get(std::unique_ptr<Part> PlayerData::*part) {
     std::unique_ptr<Part>& found = Record().*part;
     if (!found) found = std::make_unique<Part>();
     return *found;
   }
-  static bool FromCloud(std::string_view text); // false, and nothing is changed, when the text holds no record
+  // Replaces the record with `text`. Returns false and changes nothing if `text` has no player; throws JsonError if it
+  // is malformed.
+  static bool FromCloud(std::string_view text);
 
-  static void Save(bool toCloud); // toCloud: to the player's account as well
-  static bool SaveImm();          // false when it is not on the disk yet
+  static void Save(bool toCloud); // toCloud: also uploads it to the player's account
+  static bool SaveImm();          // writes immediately; false if it is not on disk yet
   static void Update(float dt);
-  static void Flush(); // what has been changed is handed to the storage
-  static void Clear(); // the same, and forgets the record; the next access reads it again
+  static void Flush(); // passes unsaved changes to the storage
+  static void Clear(); // calls Flush and unloads the record; the next access reads it again
 
 private:
   static PlayerData* Load();
 
-  static inline std::unique_ptr<PlayerData> m_emptyRecord; // what Record() answers without a player
-  static inline bool m_bSave = false, m_toCloud = false;   // to be written, and then taken to the account
+  static inline std::unique_ptr<PlayerData> m_emptyRecord; // what Record() returns without a player
+  static inline bool m_bSave = false, m_toCloud = false;   // to be written; to be uploaded after that
   static inline float m_saveTimer = 0;
 };

@@ -1,7 +1,7 @@
-// Everything that the player has achieved, as it is stored. The order of the fields is that of the stored text; a field
-// keeps its name and its kind for ever, since old records are read as well.
+// The player's record, stored as JSON. The text has the fields in the order of FIELDS. Never rename a field or change
+// its type, because old records must stay readable.
 //
-// Times are Unix seconds. A stamp of a day or week says when the counters beside it were last right.
+// Times are Unix seconds. The stamp of a day or week is the time when the counters next to it were last reset.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -15,26 +15,28 @@
 #include <string>
 #include <vector>
 
-// Elements that others hold while the list grows and shrinks. A copy of the list has the same elements.
+// A list whose elements stay valid while it grows and shrinks. Copies of the list share the elements.
 template<class T> using Records = std::vector<std::shared_ptr<T>>;
 
 struct TaskItemStruct {
-  int id = 0; // row of the task
+  int id = 0; // id of the task's row
+  // Progress; the task is done at BaseTaskDeploy::sum.
   float p = 0;
-  int fin = 0; // 1: done, 2: its reward is taken
+  int fin = 0; // 1: done; 2: reward claimed
   FIELDS(TaskItemStruct, id, p, fin)
 };
 
 struct PlayerStruct {
-  std::string deviceId;                        // on which he began
+  std::string deviceId;                        // device on which the record was created
   std::optional<std::string> deviceModel = ""; // null in old records
   int64_t lastLoginTm = 0;
   int64_t createTime = 0;
-  int fights = 0; // that have ended and paid
-  std::string id; // tells apart who began in the same second; old records have none
+  int fights = 0; // finished fights whose rewards were paid
+  std::string id; // random; distinguishes players of the same createTime; empty in old records
   FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime, fights, id)
 };
 
+// A purchase in the store: product id, EOfferKind and order id.
 struct OrderInfo {
   std::optional<std::string> pId;
   int pType = 0;
@@ -45,16 +47,16 @@ struct OrderInfo {
 // ---- missions and challenges
 
 struct StageInfo {
-  int itemId = 0;   // of the mission
+  int itemId = 0;   // item id of the mission
   float bestTm = 0; // seconds survived
   bool pass = false;
-  bool bFirst = false; // the reward of the first victory is taken
+  bool bFirst = false; // reward of the first victory claimed
   FIELDS(StageInfo, itemId, bestTm, pass, bFirst)
 };
 
 struct StageStruct { // one for each difficulty
   int diff = 0;
-  int hero = 0, gun = 0, sel = 0; // items: chosen hero, gun and mission
+  int hero = 0, gun = 0, sel = 0; // item ids of the selected hero, gun and mission
   Records<StageInfo> list;
   FIELDS(StageStruct, diff, hero, gun, sel, list)
 };
@@ -64,11 +66,13 @@ struct ChallengeStruct {
   int diff = 0; // level of the challenge
   int best = 0;
   int64_t lastTm = 0; // stamp of the day
+  // Attempts of today: used (negative while bought ones are left), bought, and added by ads.
   int todayCt = 0, todayBuy = 0, todayAd = 0;
-  int heroId = 0, gunId = 0;  // items; 0: those of the missions
-  std::vector<ValueKV> boxes; // v 1: won, 2: opened
-  std::vector<ValueKV> weak;  // hero, hundredths of his fatigue
-  std::vector<int> words;     // of today
+  int heroId = 0, gunId = 0;  // item ids; 0: as selected for missions
+  std::vector<ValueKV> boxes; // box id; v is 1: won, 2: opened
+  std::vector<ValueKV> weak;  // item id of a hero, his fatigue in percent
+  std::vector<int> words;     // modifiers of today's daily challenge
+  // Reward drawn in advance for the next victory.
   std::vector<ItemStruct> cacheRwd;
   FIELDS(ChallengeStruct, Type, diff, best, lastTm, todayCt, todayBuy, todayAd, heroId, gunId, boxes, weak, words,
          cacheRwd)
@@ -78,8 +82,8 @@ struct EndlessStruct {
   int bestSec = 0;
   int curr = 0; // stage, from 1
   int hero = 0, gun = 0;
-  std::vector<ItemStruct> caches;   // reward of the stage
-  std::unique_ptr<FightStruct> mid; // the fight between two stages
+  std::vector<ItemStruct> caches;   // reward drawn in advance for the current stage
+  std::unique_ptr<FightStruct> mid; // the run between two stages; null without one
   FIELDS(EndlessStruct, bestSec, curr, hero, gun, caches, mid)
 };
 
@@ -90,14 +94,14 @@ struct SweepStruct {
 };
 
 struct PowerStruct {
-  int64_t lastTm = 0; // the next point is counted from here
+  int64_t lastTm = 0; // start of the interval for the next point
   int todayCt = 0, todayAd = 0;
   int64_t lastBuyTm = 0; // stamp of the day
   FIELDS(PowerStruct, lastTm, todayCt, todayAd, lastBuyTm)
 };
 
 struct PatrolStruct {
-  int64_t lastTm = 0; // since when rewards gather
+  int64_t lastTm = 0; // since when rewards accumulate
   int curAd = 0;
   int64_t lastAdTm = 0;
   int todayBuy = 0;
@@ -106,22 +110,22 @@ struct PatrolStruct {
 };
 
 struct MonsterLibStruct {
-  std::vector<int> rewards;    // monsters whose reward is taken
-  std::vector<ValueKV> killed; // monster, how many
+  std::vector<int> rewards;    // monsters whose reward is claimed
+  std::vector<ValueKV> killed; // monster id, kills
   FIELDS(MonsterLibStruct, rewards, killed)
 };
 
-// ---- what makes heroes stronger
+// ---- upgrades
 
 struct TalentStruct {
-  std::vector<ValueKV> list; // talent, level
-  std::vector<int> last;     // drawn and not yet taken
+  std::vector<ValueKV> list; // talent id, level
+  std::vector<int> last;     // talents on offer, of which one can be learned
   FIELDS(TalentStruct, list, last)
 };
 
 struct ChipSlotStruct {
   int slotId = 0;
-  int eid = 0; // 0: empty
+  int eid = 0; // inventory entry of the chip; 0: empty
   FIELDS(ChipSlotStruct, slotId, eid)
 };
 
@@ -132,8 +136,8 @@ struct ChipSuitStruct {
 };
 
 struct ChipStruct {
-  int suit = 0;          // that he wears
-  std::vector<int> libs; // words that he has found
+  int suit = 0;          // id of the equipped suit
+  std::vector<int> libs; // library: ids of all words that the player ever owned
   Records<ChipSuitStruct> suits;
   FIELDS(ChipStruct, suit, libs, suits)
 };
@@ -142,8 +146,9 @@ struct ChipStruct {
 
 struct NewbeeTaskStruct {
   bool active = true;
-  int64_t activeTime = 0; // its start
-  bool get = false;       // the last reward is taken
+  int64_t activeTime = 0; // start of the event
+  bool get = false;       // final reward claimed
+  // Points collected for the final reward.
   int p = 0;
   Records<TaskItemStruct> list;
   FIELDS(NewbeeTaskStruct, active, activeTime, get, p, list)
@@ -153,6 +158,7 @@ struct DailyTaskStruct {
   int64_t lastTm = 0; // stamp of the day
   Records<TaskItemStruct> list;
   int64_t weekTm = 0; // stamp of the week
+  // Points of the week, and the ids of the weekly rewards claimed for them.
   int weekPt = 0;
   std::vector<int> weekGet;
   FIELDS(DailyTaskStruct, lastTm, list, weekTm, weekPt, weekGet)
@@ -165,7 +171,7 @@ struct AchievementStruct {
 
 struct CommentStruct {
   int64_t lastTm = 0;
-  int get = 0; // 1: the reward is taken
+  int get = 0; // 1: reward claimed
   bool active = false;
   FIELDS(CommentStruct, lastTm, get, active)
 };
@@ -173,7 +179,7 @@ struct CommentStruct {
 struct SignStruct {
   int day = 0; // from 0
   int64_t lastTm = 0;
-  bool get = false; // today
+  bool get = false; // today's reward claimed
   FIELDS(SignStruct, day, lastTm, get)
 };
 
@@ -181,13 +187,14 @@ struct FestivalStruct {
   int64_t endTime = 0;
   bool bOpen = false;
   int exp = 0, boxExp = 0;
-  std::vector<int> purchased; // EFestivalType
-  std::vector<ValueKV> gets;  // level, column
+  std::vector<int> purchased; // bought columns (EFestivalType)
+  std::vector<ValueKV> gets;  // claimed rewards: level, column
   int64_t lastTaskTm = 0;
   Records<TaskItemStruct> taskList;
   FIELDS(FestivalStruct, endTime, bOpen, exp, boxExp, purchased, gets, lastTaskTm, taskList)
 };
 
+// A segment of the prize wheel: its weight and its reward.
 struct RouletteCache {
   float P = 0;
   std::optional<ItemStruct> Drop;
@@ -197,7 +204,7 @@ struct RouletteCache {
 struct RouletteStruct {
   int64_t lastTm = 0; // stamp of the day
   int64_t lastAd = 0;
-  int boxId = 0, bOpen = 0; // today's box, 1 when it is opened
+  int boxId = 0, bOpen = 0; // today's box; 1 once it is opened
   int todayCt = 0;
   Records<RouletteCache> caches;
   FIELDS(RouletteStruct, lastTm, lastAd, boxId, bOpen, todayCt, caches)
@@ -211,7 +218,7 @@ struct ActivityStruct {
 // ---- shop and offers
 
 struct FundGetData {
-  int level = 0, page = 0, col = 0; // EFundColumn
+  int level = 0, page = 0, col = 0; // col: EFundColumn
   FIELDS(FundGetData, level, page, col)
 };
 
@@ -227,11 +234,12 @@ struct FundStruct {
 };
 
 struct PassportStruct {
-  std::vector<int> purchased; // EPassportType
+  std::vector<int> purchased; // bought columns (EPassportType)
   int exp = 0;
   int64_t lastTm = 0; // start of the season
+  // How often the player has restarted the rewards.
   int restCt = 0;
-  std::vector<ValueKV> gets; // level, column
+  std::vector<ValueKV> gets; // claimed rewards: level, column
   FIELDS(PassportStruct, purchased, exp, lastTm, restCt, gets)
 };
 
@@ -250,7 +258,7 @@ struct NoAdsStruct {
 
 struct ShopDailyItemData {
   int itemId = 0, itemCt = 0;
-  int tabId = 0; // row of the deal
+  int tabId = 0; // id of the deal's row
   int buyCt = 0;
   int64_t lastTm = 0;
   FIELDS(ShopDailyItemData, itemId, itemCt, tabId, buyCt, lastTm)
@@ -278,7 +286,7 @@ struct FirstRechargeStruct {
 struct ShopBoxStruct {
   int boxId = 0;
   int64_t lastAdTm = 0;
-  int baodi = 0; // openings since the last sure reward
+  int baodi = 0; // draws since the last guaranteed reward
   FIELDS(ShopBoxStruct, boxId, lastAdTm, baodi)
 };
 
@@ -290,7 +298,7 @@ struct ThreeDayPackageStruct {
 };
 
 struct PackageInfo {
-  int param = 0; // the hero or gun that it is about
+  int param = 0; // item id of the package's hero or gun; 0: none
   int type = 0;  // EPackageType
   int64_t endTm = 0, nextTm = 0;
   bool purchase = false;
@@ -300,14 +308,14 @@ struct PackageInfo {
 };
 
 struct PackageStruct {
-  std::vector<int> hero, guns; // new ones that still wait for their package
+  std::vector<int> hero, guns; // new heroes and guns whose package was not bought yet
   Records<PackageInfo> pkgs;
   FIELDS(PackageStruct, hero, guns, pkgs)
 };
 
-// ----
+// ---- the whole record
 
-// Parts that an old record lacks are null until the login has made them.
+// Parts that are missing in an old record are null until the login creates them.
 struct PlayerData {
   std::unique_ptr<PlayerStruct> player;
   EDifficult diff = EDifficult::Normal;
@@ -337,19 +345,19 @@ struct PlayerData {
   std::unique_ptr<PackageStruct> pkgs;
   std::unique_ptr<ChipStruct> chip;
   std::unique_ptr<ActivityStruct> activity;
-  std::vector<int> chipLocks; // entries of the inventory
-  bool bFirst = false;        // the very first mission was begun
+  std::vector<int> chipLocks; // eids of locked chips
+  bool bFirst = false;        // the first mission was started
   std::unique_ptr<TalentStruct> talents;
-  Inventory items; // money included
+  Inventory items; // includes currencies
   std::vector<OrderInfo> orders;
   int64_t playTime = 0; // seconds
-  int itemIdSeq = 0;    // the last eid given
+  int itemIdSeq = 0;    // the last eid used
   FIELDS(PlayerData, player, diff, stages, challenge, endless, newbee, dailyTask, achievement, comment, sign, fund,
          passport, festival, vip, noAds, shopDaily, shopGold, firstRecharge, shopBox, sweep, power, patrol, threeDayPkg,
          roulette, monsterLib, pkgs, chip, activity, chipLocks, bFirst, talents, items, orders, playTime, itemIdSeq)
 };
 
 struct UniqueCategory {
-  static bool IsUniqueCategory(EItemCategory category); // such an item is owned once or not at all
-  static bool IsSingleStack(EItemCategory category);    // each one is an entry of its own
+  static bool IsUniqueCategory(EItemCategory category); // such items are owned once at most
+  static bool IsSingleStack(EItemCategory category);    // each such item is an entry of its own
 };

@@ -1,4 +1,4 @@
-// Talents and chips.
+// Tables of talents and chips.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -11,40 +11,40 @@ struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
   int maxLevel = 0;
   float levelValue = 0;
   int sort = 0, rarity = 0;
-  int unlockLevel = 0; // sum of all talents' levels
+  int unlockLevel = 0; // total level of all talents that unlocks this one
   std::string icon;
   FIELDS(TalentDeploy, id, name, desc, maxLevel, levelValue, sort, rarity, unlockLevel, icon)
 
-  static std::vector<const TalentDeploy*> GetDeployList(); // as the window shows them
+  static std::vector<const TalentDeploy*> GetDeployList(); // in display order
 };
 
 struct TalentProbDeploy : BaseDeploy<TalentProbDeploy> { // one row for each rarity
   static constexpr std::string_view TableName = "Powerup/TalentProb";
   int id = 0;
-  float prob = 0, prob2 = 0; // for gold, for diamonds
+  float prob = 0, prob2 = 0; // weights in draws for gold and for diamonds
   FIELDS(TalentProbDeploy, id, prob, prob2)
 };
 
-struct TalentCostDeploy : SingleRowDeploy<TalentCostDeploy> {
+struct TalentCostDeploy : SingleRowDeploy<TalentCostDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Powerup/TalentCost";
   int id = 0, init = 0, levelAdd = 0, diamond = 0, minusDiamond = 0, minusLimitLevel = 0;
   float goldPercent = 0;
   FIELDS(TalentCostDeploy, id, init, levelAdd, diamond, minusDiamond, minusLimitLevel, goldPercent)
 };
 
-struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // the words that chips carry
+struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // words: the effects that chips can have
   static constexpr std::string_view TableName = "Powerup/ChipList";
   int id = 0;
   std::string Desc;
   int Rarity = 0;
-  int Group = 0; // two of one group are never worn together
+  int Group = 0; // a suit holds one chip of each group at most
   int SkillId = 0;
   EWordKey Key{};
   float KeyParam = 0;
   std::string Icon, Name, Suffix, Param1, Param2;
   FIELDS(ChipListDeploy, id, Desc, Rarity, Group, SkillId, Key, KeyParam, Icon, Name, Suffix, Param1, Param2)
 
-  static std::vector<const ChipListDeploy*> GetDeployList(int rarity); // 0: of all
+  static std::vector<const ChipListDeploy*> GetDeployList(int rarity); // 0: all rarities
   std::string GetName() const;
   std::string GetDesc() const;
 };
@@ -62,7 +62,7 @@ struct ChipSlotDeploy : BaseDeploy<ChipSlotDeploy> {
   int param1 = 0;
   FIELDS(ChipSlotDeploy, id, openCond, param1)
 
-  // How it is opened.
+  // Texts that tell how the slot is unlocked.
   std::string GetDesc() const;
   std::string GetDescShort() const;
 };

@@ -12,9 +12,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMaxValue = 1'000'000'000;    // of anything but items, which count as far as an entry can
+constexpr int kMaxValue = 1'000'000'000;    // for integers; only item amounts may reach INT_MAX
 constexpr int64_t kMaxTime = 4'102'444'800; // the year 2100
-constexpr float kMaxFloat = 1e12f;          // that a figure of a battle can have
+constexpr float kMaxFloat = 1e12f;          // for floats
 
 struct Bounds {
   int minValue = 0;
@@ -22,15 +22,15 @@ struct Bounds {
   void apply(int& value) const { value = std::clamp(value, minValue, kMaxValue); }
   void apply(int64_t& time) const { time = std::clamp<int64_t>(time, 0, kMaxTime); }
   void apply(float& value) const { value = std::isfinite(value) ? std::clamp(value, -kMaxFloat, kMaxFloat) : 0; }
-  // The inventory finds its entries by the other two.
+  // Leaves eid and itemId alone, because the inventory is indexed by them.
   void apply(ItemStruct& item) const {
     item.ct = std::max(item.ct, 0);
     apply(item.lv), apply(item.ra);
   }
-  // A life may have fallen below 0.
+  // Hearts may be below 0 after a hit.
   void apply(FightStruct& fight) const { Bounds{-kMaxValue}.applyFields(fight); }
 
-  // Whoever has bought more attempts than he has used stands below 0.
+  // todayCt is negative while bought attempts are left.
   void apply(ChallengeStruct& challenge) const {
     const int used = challenge.todayCt;
     applyFields(challenge);
@@ -51,7 +51,7 @@ struct Bounds {
   }
 };
 
-// The next entry's number is one above the highest.
+// Gives new ids to entries whose eid is too large, and repairs the counter for new eids.
 void renumber(PlayerData& data) {
   Inventory& items = data.items;
   int last = 0;

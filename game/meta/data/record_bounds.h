@@ -1,5 +1,5 @@
-// Damage, or a hand, may leave numbers in a stored record that no game can reach. They are brought back to where the
-// rules can count with them: a sum never overflows, and no time lies behind the century.
+// Clamps numbers of stored records that no game can reach, because the file was damaged or edited. Sums of clamped
+// numbers don't overflow, and no time is after the year 2100.
 #pragma once
 
 struct FightStruct;

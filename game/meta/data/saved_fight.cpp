@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kMaxPlausible = 1e9f; // that a figure of a fight can have
+constexpr float kMaxPlausible = 1e9f; // largest value that a fight can have
 
 bool isPlausible(float value) { return std::abs(value) <= kMaxPlausible; }
 
@@ -23,7 +23,7 @@ struct SavedFight : FightStruct {
   FIELDS_AFTER(FightStruct, SavedFight, Statistics)
 };
 
-// What can't be read any more gives way to "no fight": nobody loses more than the rest of one.
+// Replaces an unreadable fight with "null". The player loses only the rest of that fight.
 template<class Data> std::shared_ptr<Data> read(std::string_view key) {
   std::shared_ptr<Data> data;
   const StoredText stored = StoredRecord::Read(key, [&](const std::string& text) {
@@ -41,9 +41,9 @@ template<class Data> std::shared_ptr<Data> read(std::string_view key) {
 std::shared_ptr<FightStruct> Lobby::Fight::data() {
   if (m_data) return m_data;
   const std::shared_ptr<SavedFight> saved = read<SavedFight>(G::SAVE_FIGHT);
-  // The game was ended in the moment between the reward and the end of the record: it never pays twice.
+  // The game was killed after paying the reward, but before deleting the saved fight: don't pay twice.
   if (!saved || (saved->No > 0 && saved->No <= Player::Get(&PlayerData::player).fights)) return nullptr;
-  // Older versions have written them beside the fight.
+  // Older versions stored the statistics under a key of their own.
   if (!saved->Statistics) saved->Statistics = read<FightTempData>(G::SAVE_FIGHT_TEMP);
   if (!saved->Statistics) return nullptr;
   RecordBounds::Apply(*saved);
@@ -58,7 +58,7 @@ void Lobby::Fight::SetData(std::shared_ptr<FightStruct> fight, std::shared_ptr<F
   m_data = std::move(fight);
   m_statistics = m_data ? std::move(statistics) : nullptr;
   if (m_data) return LocalStorage::Put(G::SAVE_FIGHT, toJson(SavedFight{*m_data, m_statistics}));
-  // What it has brought is on the disk before it is gone from there.
+  // Writes the rewards to disk before the saved fight is deleted.
   Player::Flush();
   LocalStorage::Put(G::SAVE_FIGHT, "null", {.after = std::string(G::SAVE_PLAYER)});
 }

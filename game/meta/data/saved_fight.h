@@ -1,4 +1,4 @@
-// The fight that was left and can be resumed: its set-up and its statistics so far, in one text.
+// The interrupted fight that the player can resume: its setup and its statistics so far, stored as one text.
 #pragma once
 
 #include "game/meta/data/fight.h"
@@ -7,11 +7,11 @@
 
 namespace Lobby {
 struct Fight {
-  static std::shared_ptr<FightStruct> data(); // null when there is none to resume
+  static std::shared_ptr<FightStruct> data(); // null if there is none to resume
   static std::shared_ptr<FightTempData> statistics();
   static void SetData(std::shared_ptr<FightStruct> fight,
                       std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>());
-  static void Clear(); // forgets the record; the next access reads it again
+  static void Clear(); // unloads the fight; the next access reads it again
 
 private:
   static inline std::shared_ptr<FightStruct> m_data;
@@ -20,9 +20,10 @@ private:
 } // namespace Lobby
 
 struct FightUtils {
-  static const FightChrData* ActiveHero(const FightStruct& fight);        // whom the player steers; null for none
-  static const std::vector<int>& LearnedSkills(const FightStruct& fight); // his own
-  static float SafeFloat(float value);                                    // 0 for what no fight can have
+  // Returns the hero that the player controls, or null.
+  static const FightChrData* ActiveHero(const FightStruct& fight);
+  static const std::vector<int>& LearnedSkills(const FightStruct& fight); // skills of that hero
+  static float SafeFloat(float value);                                    // 0 for a value that no fight can have
   static std::unique_ptr<FightStruct> SafeClone(const FightStruct& fight);
-  static bool IsAbnormal(const FightStruct& fight); // its figures can't have come about in play
+  static bool IsAbnormal(const FightStruct& fight); // whether it has values that no fight can have
 };

@@ -24,7 +24,7 @@ bool nearlyEqual(float a, float b) {
   return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-44f);
 }
 
-// Changes a switch, and says whether it did.
+// Sets a switch and returns whether it changed.
 bool setIfChanged(bool& now, bool on) { return std::exchange(now, on) != on; }
 
 } // namespace
@@ -50,7 +50,7 @@ void Setting::Save() {
   LocalStorage::Put(G::SAVE_SETTING, toJson(data()));
 }
 
-// A slider tells every step on its way.
+// Writes after half a second, because a slider reports every step.
 Task<> Setting::SaveSoon() {
   if (std::exchange(savePending_, true)) co_return;
   co_await waitReal(0.5f);
@@ -71,7 +71,7 @@ void Setting::Init() {
   XGameSetting::EffectAlpha = EffectAlpha();
   XGameSetting::LowEffect = LowEffect();
   XGameSetting::LanguageBranch = GetLanguageId();
-  Numbers::CurrentSymbols(); // its signs take some milliseconds, which nobody notices now
+  Numbers::CurrentSymbols(); // loads the number symbols now, because that takes some milliseconds
 }
 
 void Setting::Clear() {

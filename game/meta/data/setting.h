@@ -1,4 +1,4 @@
-// The player's settings, his language among them. Every change is applied at once and kept.
+// The player's settings, including the language. Changes take effect immediately and are saved.
 #pragma once
 
 #include "engine/async/task.h"
@@ -16,7 +16,7 @@ struct SettingData {
   bool BanHurtNumber = false;
   bool EffectAlpha = false;
   bool Vibration = true;
-  std::string LanguageId; // "en_US"; empty: that of the device
+  std::string LanguageId; // for example "en_US"; empty: the device's language
   bool IsFirstStart = true;
   bool LowEffect = false;
   FIELDS(SettingData, MusicVolume, AudioVolume, CameraShake, LowQuality, BanHurtNumber, EffectAlpha, Vibration,
@@ -26,10 +26,10 @@ struct SettingData {
 
 struct Setting {
   static Lobby::SettingData& data();
-  static void Init(); // hands all settings to XGameSetting
+  static void Init(); // copies all settings to XGameSetting
   static void Save();
-  static void Flush(); // writes what has been changed, now
-  static void Clear(); // writes and forgets the record; the next access reads it again
+  static void Flush(); // writes pending changes immediately
+  static void Clear(); // calls Flush and unloads the settings; the next access reads them again
 
   static float AudioVolume() { return data().AudioVolume; }
   static float MusicVolume() { return data().MusicVolume; }
@@ -49,10 +49,10 @@ struct Setting {
   static void SetEffectAlpha(bool on);
   static void SetLowEffect(bool on);
 
-  // The player's language, "zh_CN" and so on: what he has chosen, else that of his device, else English.
+  // Returns a language id such as "zh_CN": the player's choice, else the device's language, else English.
   static const std::string& GetLanguageId();
-  static void SetLanguageId(std::string_view branch);        // the lobby is restarted after it
-  static std::string GetLocalString(std::string_view locId); // as G::R
+  static void SetLanguageId(std::string_view branch);        // takes effect when the lobby restarts
+  static std::string GetLocalString(std::string_view locId); // same as G::R
 
 private:
   static engine::Task<> SaveSoon();

@@ -1,4 +1,4 @@
-// The shop: diamonds, gold, deals of the day, boxes, and the end of all ads.
+// Tables of the shop: diamonds, gold, daily deals, boxes and ad removal.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -18,20 +18,20 @@ struct ShopGoldDeploy : BaseDeploy<ShopGoldDeploy> {
   int levelGold = 0, costId = 0, costCount = 0;
   FIELDS(ShopGoldDeploy, id, icon, levelGold, costId, costCount)
 
-  int GetGoldCount() const; // by the player's level
+  int GetGoldCount() const; // scaled with the player's level
 };
 
-struct ShopGoldFreeDeploy : BaseDeploy<ShopGoldFreeDeploy> { // the first, second ... time of a day
+struct ShopGoldFreeDeploy : BaseDeploy<ShopGoldFreeDeploy> { // row N is the Nth claim of a day
   static constexpr std::string_view TableName = "Shop/ShopGoldFree";
   int id = 0, isAd = 0;
   std::string icon;
   int levelGold = 0, cd = 0;
   FIELDS(ShopGoldFreeDeploy, id, isAd, icon, levelGold, cd)
 
-  int GetGoldCount() const; // by the player's level
+  int GetGoldCount() const; // scaled with the player's level
 };
 
-struct DailyShopDeploy : SingleRowDeploy<DailyShopDeploy> {
+struct DailyShopDeploy : SingleRowDeploy<DailyShopDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Shop/DailyShop";
   int id = 0, type1Count = 0, type2Count = 0, type3Count = 0, type4Count = 0, refreshDiamond = 0, refreshSec = 0;
   FIELDS(DailyShopDeploy, id, type1Count, type2Count, type3Count, type4Count, refreshDiamond, refreshSec)
@@ -46,7 +46,7 @@ struct DailyShopRewardDeploy : BaseDeploy<DailyShopRewardDeploy>, DeployBaseProb
   static std::vector<const DailyShopRewardDeploy*> GetDeployList(int type);
 };
 
-struct DailyShopDiamondDeploy : BaseDeploy<DailyShopDiamondDeploy> { // the first, second ... time of a day
+struct DailyShopDiamondDeploy : BaseDeploy<DailyShopDiamondDeploy> { // row N is the Nth claim of a day
   static constexpr std::string_view TableName = "Shop/DailyShopDiamond";
   int id = 0, isAd = 0, count = 0, cd = 0;
   FIELDS(DailyShopDiamondDeploy, id, isAd, count, cd)
@@ -59,9 +59,9 @@ struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
   int rarity = 0;
   std::string openEffect;
   int freeCd = 0;
-  std::string rewardTab; // whole name of the table of what is in it
+  std::string rewardTab; // full name of the table of rewards
   int costItemId = 0, costDiamond = 0;
-  int baodi = 0; // after so many openings a sure reward
+  int baodi = 0; // draws until a reward is guaranteed; 0: never
   int costDiamond10 = 0, needModule = 0;
   FIELDS(ShopBoxDeploy, id, name, desc, icon, baodiTxt, rarity, openEffect, freeCd, rewardTab, costItemId, costDiamond,
          baodi, costDiamond10, needModule)
@@ -75,7 +75,7 @@ struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
   static std::vector<const ShopBoxRewardDeploy*> GetDeployList(std::string_view table);
 };
 
-struct NoAdsDeploy : SingleRowDeploy<NoAdsDeploy> {
+struct NoAdsDeploy : SingleRowDeploy<NoAdsDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Shop/NoAds";
   int id = 0;
   std::string productIdLite, productId, productUpgrade;

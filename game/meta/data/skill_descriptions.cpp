@@ -1,4 +1,4 @@
-// What the skills of heroes and battles say about themselves, with the damage that they do.
+// Descriptions of hero skills and battle skills, with the current damage filled in.
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/progression/stage_system.h"
@@ -18,7 +18,7 @@ bool contains(const std::string& text, std::string_view placeholder) {
   return text.find(placeholder) != std::string::npos;
 }
 
-// The damage behind a mark: in battle as it is now, else that of the chosen hero and gun.
+// Returns the damage for a placeholder: in a battle the current value, else that of the selected hero and gun.
 float damageOf(std::string_view placeholder) {
   if (DataTransfer::InFight) {
     if (placeholder == "{gun_damage}") return DataTransfer::AttrCache.Gun;

@@ -1,15 +1,15 @@
-// What missions give, and what hangs on them: sweeps, stamina, patrols, the monsters' cards.
+// Tables of missions and their rewards, and of features that depend on them: sweeps, stamina, patrols, monster cards.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
 
-struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // one row for each mission's item
+struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the mission's item
   static constexpr std::string_view TableName = "Stages/MissionReward";
   int id = 0;
-  int pickGold = 0; // what falls in the battle
+  int pickGold = 0; // gold that drops during the battle
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
       count5 = 0;
-  int openItemId = 0; // the next mission
+  int openItemId = 0; // item of the next mission
   int firstReward_1 = 0, firstCount_1 = 0, firstReward_2 = 0, firstCount_2 = 0, firstReward_3 = 0, firstCount_3 = 0,
       firstReward_4 = 0, firstCount_4 = 0;
   int firstHard_1 = 0, firstHardCount_1 = 0, firstEvil_1 = 0, firstEvilCount_1 = 0;
@@ -31,35 +31,35 @@ struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> {
   FIELDS(MissionDifficultDeploy, id, rewardFac)
 };
 
-struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> { // one row for each mission's item
+struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> { // the id is the mission's item
   static constexpr std::string_view TableName = "Stages/MissionDifficultWord";
   int id = 0;
   std::vector<int> hard, evil;
   FIELDS(MissionDifficultWordDeploy, id, hard, evil)
 };
 
-struct SweepDeploy : SingleRowDeploy<SweepDeploy> {
+struct SweepDeploy : SingleRowDeploy<SweepDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Stages/Sweep";
-  int id = 0, max = 0;                               // a day
-  int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina
+  int id = 0, max = 0;                               // sweeps per day
+  int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina for a sweep
   FIELDS(SweepDeploy, id, max, powerNormal, powerHard, powerEvil)
 };
 
-struct PowerDeploy : SingleRowDeploy<PowerDeploy> {
+struct PowerDeploy : SingleRowDeploy<PowerDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Stages/Power";
-  int id = 0, max = 0, interval = 0; // seconds for a point
-  std::vector<int> buyCost;          // of the first, second ... purchase; the last price stays
+  int id = 0, max = 0, interval = 0; // interval: seconds per point
+  std::vector<int> buyCost;          // price of each purchase of a day; the last one repeats
   int buyCount = 0, buyAdd = 0, adMax = 0;
   FIELDS(PowerDeploy, id, max, interval, buyCost, buyCount, buyAdd, adMax)
 };
 
-struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> {
+struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Other/Patrol";
-  int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // times what the highest mission gives
-  int limitTime = 0, maxTime = 0;                   // seconds
+  int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // multiply the rewards of the highest passed mission
+  int limitTime = 0, maxTime = 0;                   // seconds before collecting; most that accumulates
   float quickFactor = 0;
   int adQuickCount = 0;
-  std::vector<int> diamondQuick; // prices of the day
+  std::vector<int> diamondQuick; // price of each quick patrol of a day
   FIELDS(PatrolDeploy, id, goldFac, bookFac, expFac, limitTime, maxTime, quickFactor, adQuickCount, diamondQuick)
 };
 

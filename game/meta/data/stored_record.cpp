@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-// The text holds too much about the player for a log.
+// Logs only the size and hash of the text, because it contains personal data.
 void StoredRecord::Report(std::string_view key, const std::string& text, const char* error) {
   static std::set<std::string, std::less<>> reported;
   if (!reported.emplace(key).second) return;

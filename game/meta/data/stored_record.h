@@ -1,4 +1,4 @@
-// Reading what stands under a key of the storage as a record.
+// Reads and parses stored records, and reports unreadable ones.
 #pragma once
 
 #include "engine/base/json.h"
@@ -9,11 +9,11 @@
 
 namespace StoredRecord {
 
-// A line for the log, and the text for the service that collects such faults, once in a run for each key.
+// Logs an unreadable record and sends its text to the web service, once per key and run.
 void Report(std::string_view key, const std::string& text, const char* error);
 
-// The newest text under the key that the reader takes. It answers false for one that holds nothing, and throws a
-// JsonError for one that it can't read: that is reported.
+// Returns the newest text under the key that `reader` accepts. The reader returns false for an empty record, and throws
+// JsonError for an unreadable one, which is then reported.
 template<class Reader> StoredText Read(std::string_view key, Reader&& reader) {
   return LocalStorage::Read(key, [&](const std::string& text) {
     try {

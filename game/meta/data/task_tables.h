@@ -1,4 +1,4 @@
-// Tasks of the first days and of every day, and achievements.
+// Tables of new-player tasks, daily tasks and achievements.
 #pragma once
 
 #include "game/meta/data/meta_table.h"
@@ -19,7 +19,7 @@ struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {
 
 struct DailyTaskGroupDeploy : BaseDeploy<DailyTaskGroupDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/DailyTaskGroup";
-  int id = 0, count = 0, sort = 0; // count: drawn a day
+  int id = 0, count = 0, sort = 0; // count: tasks drawn per day
   FIELDS_AFTER(BaseTaskDeploy, DailyTaskGroupDeploy, id, count, sort)
 };
 
@@ -46,11 +46,11 @@ struct WeeklyRewardDeploy : BaseDeploy<WeeklyRewardDeploy> {
 struct AchievementDeploy : BaseDeploy<AchievementDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/Achievement";
   int id = 0, reward1 = 0, count1 = 0;
-  std::string google, ios_steam; // its ids on the games services
+  std::string google, ios_steam; // ids at the platforms' games services
   int sort = 0;
   FIELDS_AFTER(BaseTaskDeploy, AchievementDeploy, id, reward1, count1, google, ios_steam, sort)
 
-  static std::vector<const AchievementDeploy*> GetDeployList(); // as the window shows them
+  static std::vector<const AchievementDeploy*> GetDeployList(); // in display order
   static const AchievementDeploy* GetDeployByGoogleId(std::string_view googleId);
   std::vector<ItemStruct> GetDrops() const;
 };

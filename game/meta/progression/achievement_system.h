@@ -1,4 +1,4 @@
-// Achievements: tasks that stay for good.
+// Achievements: permanent tasks, each with one reward.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -7,9 +7,9 @@ struct AchievementSystem {
   static AchievementStruct& GetData();
   static Records<TaskItemStruct> GetAchievementList(); // one for each row, in the order of the table's "sort"
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
-  static bool RpcCheckAchievementFinished(int id); // its reward may be taken already
+  static bool RpcCheckAchievementFinished(int id); // also true after its reward was claimed
   static bool NeedRedTips();
 
-  static RpcResult RpcGetAchievementRewardOne(int id); // -1: there is nothing to take
-  static RpcResult RpcGetAchievementReward();          // all of them
+  static RpcResult RpcGetAchievementRewardOne(int id); // -1: no reward to claim
+  static RpcResult RpcGetAchievementReward();          // claims all; -1: none to claim
 };

@@ -1,4 +1,4 @@
-// What the bag shows: things that are used elsewhere.
+// The contents of the bag window: materials, and pieces of heroes and guns.
 #pragma once
 
 #include "game/meta/data/player_data.h"

@@ -1,4 +1,4 @@
-// The daily challenge: other monsters, bosses and words each day, and a box for each boss.
+// The daily challenge: random monsters and bosses, other modifiers ("words") each day, and a box for each boss.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
@@ -25,10 +25,10 @@ using enum EChallengeType;
 namespace {
 
 constexpr int kBoxes = 3, kStartingSeries = 4;
-constexpr int kMissionsBelowBest = 2; // missions below the best one
+constexpr int kMissionsBelowBest = 2; // monsters are as strong as this many missions below the best one
 enum BoxState : int { Won = 1, Opened = 2 };
 
-// A monster that has not been drawn yet; 0 when all have.
+// Removes a random monster from the list and returns it; 0 if the list is empty.
 int takeRandom(std::vector<int>& monsters) {
   if (monsters.empty()) return 0;
   const int drawn = monsters[RandomHelper::RandomInt(0, static_cast<int>(monsters.size()))];
@@ -36,7 +36,7 @@ int takeRandom(std::vector<int>& monsters) {
   return drawn;
 }
 
-// What monsters have in the mission that fits the player.
+// Returns the hit points of monsters in a mission slightly below the player's best one.
 float monsterHp() {
   const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
   const int used = std::max(best - kMissionsBelowBest, StageSystem::FIRST_MISSION_ID);
@@ -56,7 +56,7 @@ ValueKV* findBox(int boxId, BoxState state) {
 
 void ChallengeSystem::ResetDaily(ChallengeStruct& data) {
   data.words = RandomDailyWords();
-  std::erase_if(data.boxes, [](const ValueKV& box) { return box.v == Opened; }); // they can be won again
+  std::erase_if(data.boxes, [](const ValueKV& box) { return box.v == Opened; }); // so that they can be won again
 }
 
 // ---- words

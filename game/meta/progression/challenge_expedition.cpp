@@ -1,4 +1,5 @@
-// The expedition: victories lead on and tire the hero, a defeat leads a step back and lets him rest.
+// The expedition: a victory leads to the next level and weakens the hero, a defeat leads one level back and restores
+// him.
 #include "engine/base/maths.h"
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/challenge_tables.h"
@@ -18,7 +19,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kRecoveryDivisor = 5; // this part of what a victory costs comes back with each fight of another hero
+constexpr int kRecoveryDivisor = 5; // the other heroes recover 1/5 of a victory's weakness per fight
 
 int& weaknessOf(int heroItemId, ChallengeStruct& data) {
   const auto found = std::ranges::find(data.weak, heroItemId, &ValueKV::id);

@@ -1,4 +1,4 @@
-// The challenges that pay in goods: slime hunt, gold farm and book farm.
+// The challenges that pay resources: slime hunt, gold farm and book farm.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
@@ -21,7 +21,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kStartingSeries = 5; // of skills, in the farms
+constexpr int kStartingSeries = 5; // whole skill series offered at the start of a farm
 
 bool isFarm(EChallengeType type) { return type == Gold || type == Book; }
 
@@ -44,7 +44,7 @@ int ChallengeSystem::EnterSlimeFarm(int heroItemId, int gunItemId) {
   return 1;
 }
 
-// It ends with the time or with the hero: both pay alike.
+// The hunt ends when the time is up or the hero dies. Both pay the same.
 RpcResult ChallengeSystem::RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
   const int kills = statistics.Kills;
   ChallengeStruct& data = GetData(Slime);
@@ -131,7 +131,7 @@ RpcResult ChallengeSystem::RpcHuntingEnd(const FightStruct& fight, const FightTe
   return result;
 }
 
-// The highest level that is passed, once more.
+// Pays the highest passed level again, without a fight.
 RpcResult ChallengeSystem::RpcHuntingSweep(EChallengeType type) {
   if (!isFarm(type)) return {-1, {}};
   const int passed = GetLevel(type) - 1;

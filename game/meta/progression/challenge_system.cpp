@@ -1,4 +1,4 @@
-// What all challenges share: their records, attempts, levels and choices.
+// The common parts of all challenges: records, attempts, levels, and the selected hero and gun.
 #include "game/meta/progression/challenge_system.h"
 
 #include "engine/base/maths.h"
@@ -131,7 +131,7 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
   return 1;
 }
 
-// The others cost one only when they end.
+// The other challenges use an attempt only when the fight ends.
 void ChallengeSystem::RefundAttempt(EChallengeType type) {
   if (type != EChallengeType::Slime && type != EChallengeType::Daily) return;
   --GetData(type).todayCt;
@@ -163,7 +163,7 @@ void ChallengeSystem::SaveSelection(EChallengeType type, int heroItemId, int gun
   Player::Save(false);
 }
 
-// ---- red points
+// ---- red dots
 
 bool ChallengeSystem::NeedRed(EModule module, EChallengeType type) {
   return ItemsSystem::hasEnoughItem(module, 1) && GetTodayLeftCount(type) > 0;

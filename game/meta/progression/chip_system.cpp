@@ -33,10 +33,10 @@ void addToLibrary(int word) {
   if (!ChipSystem::CheckChipInLib(word)) ChipSystem::GetData().libs.push_back(word);
 }
 
-// The suit that he wears, as new chips see it.
+// The words of the equipped suit, to find out whether another chip would improve it.
 struct EquippedWords {
-  std::map<int, int> rarities;     // the lowest of each group; out of reach in a slot that has closed again
-  std::optional<bool> hasFreeSlot; // for a chip of a new group; found out when somebody asks
+  std::map<int, int> rarities;     // lowest of each group; INT_MAX in a locked slot, which can't be improved
+  std::optional<bool> hasFreeSlot; // whether a chip of a new group fits; computed on first use
 
   EquippedWords() {
     for (const auto& slot : ChipSystem::GetSuitData(ChipSystem::GetCurSuitId()).chips)
@@ -246,7 +246,7 @@ ChipSystem::PrepareMergeChipInfo ChipSystem::PrepareMergeData(const Records<Item
     if (!word) continue;
     const auto [found, isNew] = buckets.try_emplace(word->Rarity);
     Bucket& bucket = found->second;
-    // What has no word of the next rarity to become is not taken.
+    // Chips without a word of the next rarity can't be merged.
     if (isNew && !ChipListDeploy::GetDeployList(word->Rarity + 1).empty())
       if (const ChipMergeDeploy* row = ChipMergeDeploy::GetDeploy(word->Rarity)) bucket.need = row->mergeNeed;
     if (bucket.need <= 0) continue;
@@ -305,7 +305,7 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   if (word->Rarity < MIN_REFINE_RARITY) return -11;
   if (!ItemsSystem::hasEnoughItem(EValueType::ChipRefiningItem, 1)) return -2;
 
-  std::vector<int> groups{word->Group}; // that it can't take
+  std::vector<int> groups{word->Group}; // groups that the new word must not have
   if (std::ranges::count(GetEquippingSuitId(chipEid), GetCurSuitId()) > 0)
     for (const int id : GetCurrSuitChipIds())
       if (const ChipListDeploy* worn = findRowOrLog<ChipListDeploy>(id)) groups.push_back(worn->Group);
@@ -323,7 +323,7 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   return 1;
 }
 
-// ---- red points
+// ---- red dots
 
 bool ChipSystem::CheckEquipRedTips(int chipEid) {
   const ChipListDeploy* word = wordOf(chipEid);

@@ -1,5 +1,5 @@
-// Chips: the words that the player has found, the suits of chips that his heroes wear, and how chips become better
-// ones.
+// Chips: the library of words (effects) that the player has found, the suits of chips that his heroes wear, and merging
+// chips into better ones.
 #pragma once
 
 #include "game/meta/progression/items_system.h"
@@ -7,10 +7,10 @@
 struct ChipSystem {
   static ChipStruct& GetData();
   static Records<ItemStruct> GetChipList();
-  static void OnItemChange(const ItemChangeData& data); // remembers words
-  static void GmAddChipAll();                           // one of each word, for developers
+  static void OnItemChange(const ItemChangeData& data); // adds the words of new chips to the library
+  static void GmAddChipAll();                           // developer command: adds a chip of each word
 
-  // ---- words that he has ever had
+  // ---- library: all words that the player ever owned
   static bool CheckChipInLib(int wordId);
   static int GetActiveLibCount();
   static bool CheckLibHasRarity(int rarity);
@@ -18,20 +18,21 @@ struct ChipSystem {
   // ---- suits
   static bool CheckSlotOpen(int slotId);
   static int GetCurSuitId() { return GetData().suit; }
-  static ChipSuitStruct& GetSuitData(int suitId);                        // an empty one when he has never used it
-  static std::shared_ptr<ChipSlotStruct> GetCurSuitSlotData(int slotId); // null when it was never used
+  static ChipSuitStruct& GetSuitData(int suitId);                        // creates it on first use
+  static std::shared_ptr<ChipSlotStruct> GetCurSuitSlotData(int slotId); // null if the slot was never used
   static int GetEmptySlotCount(int suitId);
-  static std::vector<int> GetCurrSuitChipIds(); // words
+  static std::vector<int> GetCurrSuitChipIds(); // word ids of its chips
   static std::vector<int> GetEquippingSuitId(int chipEid);
   static void RpcSwitchSuit(int suitId);
-  // 1; -1: no such chip, -2: the slot is closed, -4: another slot has a chip of its group, -11: it can't leave its slot
+  // 1: done, -1: no such chip, -2: the slot is locked, -4: another slot has a chip of the same group, -11: the chip
+  // can't leave its old slot
   static int RpcEquipChip(int suitId, int chipEid, int slotId);
-  static int RpcUnEquipChip(int suitId, int chipEid); // 1; -3: the suit has no such chip
+  static int RpcUnEquipChip(int suitId, int chipEid); // 1: done, -3: the suit has no such chip
 
-  // ---- locks: what is locked stays when chips are merged
+  // ---- locks: locked chips are never merged
   static bool IsChipLocking(int eid);
   static int RpcLockChip(int eid);   // 1; -1: no such chip
-  static int RpcUnlockChip(int eid); // 1; -1: it is not locked
+  static int RpcUnlockChip(int eid); // 1: done, -1: it is not locked
 
   // ---- merging several into one of the next rarity
   struct PrepareMergeAddInfo {
@@ -41,19 +42,19 @@ struct ChipSystem {
     Records<ItemStruct> delList;
     std::vector<PrepareMergeAddInfo> addList;
   };
-  static Records<ItemStruct> GetFreeChips(); // neither locked nor worn
+  static Records<ItemStruct> GetFreeChips(); // neither locked nor in a suit
   static PrepareMergeChipInfo PrepareMergeData(const Records<ItemStruct>& freeChips);
   static bool CheckCanAutoMerge();
-  static RpcResult RpcAutoMergeChips(); // -1: a chip could not be taken
-  // -2: no such word, -3: it was not granted
+  static RpcResult RpcAutoMergeChips(); // -1: a chip could not be removed
+  // Adds a chip with a random word of the rarity. -2: there is no such word, -3: the chip was not added.
   static RpcResult RpcAddChip(int rarity, EReason reason);
 
-  static constexpr int MIN_REFINE_RARITY = 4; // the lowest rarity whose word can be drawn anew
-  // Another word of the same rarity. 1; -1: no such chip, -10: its word is unknown, -11: its rarity is too low,
-  // -2: the tool for it is missing, -3: there is no other word.
+  static constexpr int MIN_REFINE_RARITY = 4; // lowest rarity whose word can be replaced
+  // Replaces the chip's word with another one of the same rarity. 1: done, -1: no such chip, -2: no refining item, -3:
+  // there is no other word, -10: the chip's word is unknown, -11: its rarity is too low.
   static int RpcRandomChipWord(int chipEid);
 
-  // ---- red points
-  static bool CheckEquipRedTips(int chipEid); // the suit would be better with it
+  // ---- red dots
+  static bool CheckEquipRedTips(int chipEid); // whether it would improve the current suit
   static bool NeedRedTips();
 };

@@ -14,12 +14,12 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int64_t kMinPlayTime = 3600; // seconds of play before anybody is asked
+constexpr int64_t kMinPlayTime = 3600; // seconds of play before the first request
 constexpr int kLastEasyMission = 2;
 
 bool isDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
 
-// Without a page of the game in the store there is nothing to rate.
+// Without a store page there is nothing to rate.
 bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID()).empty(); }
 
 } // namespace
@@ -48,9 +48,9 @@ void CommentSystem::TryShow() {
   Logger::LogComment("show");
 }
 
-// ---- the offer
+// ---- the reward
 
-// Whoever has let one pass is asked again, whether or not a button has counted it down.
+// An offer that the player missed is repeated after a day, even if DisActive was never called.
 bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isDue(); }
 
 void CommentSystem::Active() {
@@ -76,7 +76,7 @@ RpcResult CommentSystem::RpcCommentReward() {
   return result;
 }
 
-// ---- the store's own window
+// ---- the store's own dialog
 
 bool CommentSystem::NeedImmShow() { return G::android && G::Cfg.commentImm; }
 

@@ -1,4 +1,4 @@
-// Asks players who enjoy the game to rate it: with a window and a reward, or through the store's own one.
+// Asks players to rate the game: in a window of the game with a reward, or in the store's own dialog.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -11,16 +11,16 @@ struct CommentSystem {
   static void OnMissionWin(int missionId);
   static void TryShow();
 
-  // ---- the offer, open for a day
+  // ---- the reward for a rating, on offer for a day
   static bool CheckCanActive();
   static void Active();
   static void DisActive();
-  static int64_t GetEndTime();                    // 0 once the reward is taken
-  static RpcResult RpcCommentReward();            // -1: it is taken
-  static inline std::function<void()> ShowWindow; // queues the rating window, which puts itself here
+  static int64_t GetEndTime();                    // 0 once the reward is claimed
+  static RpcResult RpcCommentReward();            // -1: already claimed
+  static inline std::function<void()> ShowWindow; // queues the rating window; set by the UI
 
-  // ---- the store's own window, where the web service asks for it
+  // ---- the store's own dialog, if the web service enables it
   static bool NeedImmShow();
-  static inline bool ImmShowCommentFlag = false; // it is due as soon as the lobby has a moment
+  static inline bool ImmShowCommentFlag = false; // the lobby shows the dialog as soon as it is idle
   static void ShowAndroidComment();
 };

@@ -1,10 +1,10 @@
-// The wheel of the day: a few spins for videos, and a box for those who have made enough of them.
+// The daily prize wheel: a few spins per day in return for ads, and a box after enough spins.
 #pragma once
 
 #include "game/meta/data/player_data.h"
 
 struct DailyRouletteSystem {
-  static RouletteStruct& GetData(); // of today
+  static RouletteStruct& GetData(); // starts over on a new day
   static int GetToadyLeftCount();
   static int64_t GetAdCdTime(); // seconds until the next spin
   static bool CheckCanAdSpin();
@@ -13,13 +13,13 @@ struct DailyRouletteSystem {
 
   struct RpcSpinResult {
     int Ret = 0;
-    std::shared_ptr<RouletteCache> Cache; // the pocket: one of those that the wheel has shown
+    std::shared_ptr<RouletteCache> Cache; // the winning segment, one of RouletteStruct::caches before the spin
     std::vector<ItemStruct> Rewards;
   };
-  static RpcSpinResult RpcSpin(); // -1: not again today, -2: not yet
-  static RpcResult RpcOpenBox();  // -1: no box today, -2: too few spins, -3: no such box, -5: it is open
+  static RpcSpinResult RpcSpin(); // -1: no spins left today, -2: too early, -3: the wheel is empty
+  static RpcResult RpcOpenBox();  // -1: no box today, -2: too few spins, -3: no such box, -5: already opened
 
 private:
-  static int RandomBoxId(); // 0: none is open to him
+  static int RandomBoxId(); // 0: no box is unlocked
   static void GeneCacheRewards(RouletteStruct& data);
 };

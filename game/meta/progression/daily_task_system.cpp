@@ -15,7 +15,7 @@
 
 namespace {
 
-// One task after the other leaves the group, except the last: it fills all places that are left.
+// Draws different tasks of the group. If it has too few, the last one is repeated.
 void drawTasks(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
   std::vector<const DailyTaskDeploy*> rows = DailyTaskDeploy::GetListByGroup(group.id);
   const bool allTalentsMaxed = TalentSystem::IsAllMaxLevel(0);
@@ -45,7 +45,7 @@ void DailyTaskSystem::TryRefreshDailyTask() {
   if (TimeUtils::ResetIfElapsed(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) drawTasks(group, tasks.list);
-    // Whoever gets new tasks is at work, even if he came before they were drawn.
+    // Login tasks are done immediately, because the login may have come before the draw.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     Player::Save(false);
   }
@@ -81,7 +81,7 @@ RpcResult DailyTaskSystem::RpcGetDailyTaskReward(int id) {
   return result;
 }
 
-// ---- rewards of the week
+// ---- weekly rewards
 
 bool DailyTaskSystem::CheckCanGetWeeklyReward() {
   return WeeklyRewardDeploy::First([](const WeeklyRewardDeploy& row) { return CheckWeelyCanGet(row.id) == 1; });

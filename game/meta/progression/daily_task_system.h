@@ -1,20 +1,20 @@
-// Tasks that are drawn anew every day, and the points of the week that they give.
+// Daily tasks, which are drawn at random, and the weekly points that they earn.
 #pragma once
 
 #include "game/meta/data/player_data.h"
 
 struct DailyTaskSystem {
   static DailyTaskStruct& GetData();
-  static Records<TaskItemStruct> GetTaskList(); // of today; empty as long as the module is closed
-  static void TryRefreshDailyTask();            // when the day or the week is another one
+  static Records<TaskItemStruct> GetTaskList(); // today's tasks; empty until the feature is unlocked
+  static void TryRefreshDailyTask();            // draws new tasks each day, clears the points each week
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
   static bool NeedRedTips();
 
-  static RpcResult RpcGetDailyTaskReward(int id); // -1: there is nothing to take
+  static RpcResult RpcGetDailyTaskReward(int id); // -1: no reward to claim
 
-  // ---- rewards of the week, by their rows
+  // ---- weekly rewards, by the ids of their rows
   static bool CheckCanGetWeeklyReward();
   static bool CheckWeeklyRewardHasGet(int id);
-  static int CheckWeelyCanGet(int id);   // -1 not yet, 1 now, 2 it is taken
-  static RpcResult RpcGetWeeklyReward(); // all that are reached; -1: none
+  static int CheckWeelyCanGet(int id);   // -1: not yet, 1: yes, 2: already claimed
+  static RpcResult RpcGetWeeklyReward(); // claims all that are reached; -1: none
 };

@@ -23,7 +23,7 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int kFinalSeconds = 30; // seconds at the end of a stage, which only a victory counts
+constexpr int kFinalSeconds = 30; // last seconds of a stage, which count only for a victory
 
 const MissionDeploy* missionOf(const EndlessListDeploy* stage) {
   return stage ? MissionDeploy::GetDeploy(stage->missionId) : nullptr;
@@ -34,8 +34,8 @@ void prepareStage(FightStruct& fight, const MissionDeploy& mission) {
   fight.MonsterProps = FightSystem::ReadMonsters(mission.Hp);
 }
 
-// Takes his place in the run, with the gun that he carries there from his first stage on. False when it is another
-// hero's.
+// Makes this hero the active one. A hero who is new in the run joins it with this gun; returns false if another hero of
+// the run has the gun.
 bool switchHero(FightStruct& run, int heroItemId, int gunItemId) {
   const int chrId = FightSystem::ReadProps(heroItemId).UseChrId;
   auto hero = std::ranges::find(run.ChrList, chrId, &FightChrData::ChrId);
@@ -51,7 +51,7 @@ bool switchHero(FightStruct& run, int heroItemId, int gunItemId) {
   return true;
 }
 
-// Who fell while the sun rose has won, and slept well.
+// Heals a hero who died in the moment of victory.
 void reviveHero(RuntimeChr& hero) {
   if (hero.CurHp + hero.ExtraHp <= 0) hero.CurHp = hero.MaxHp;
 }
@@ -83,7 +83,7 @@ std::string EndlessSystem::GetRankName() {
   const EndlessDeploy& row = EndlessDeploy::GetDeploy();
   return G::android ? row.rank_android : row.rank_ios;
 }
-// One platform counts seconds there, the other thousandths.
+// Ranking lists expect seconds on iOS and milliseconds on Android.
 void EndlessSystem::ReportBest() {
   if (const int64_t best = GetData().bestSec; best > 0)
     Lobby::Sdk::ReportScore(GetRankName(), best * (G::ios ? 1 : 1000));
@@ -104,7 +104,7 @@ void EndlessSystem::SetCurrDiff(int stage) {
   Player::Save(false);
 }
 
-// ---- into the fight
+// ---- starting a stage
 
 int EndlessSystem::EnterEndless(int heroItemId, int gunItemId) {
   if (heroItemId <= 0 || gunItemId <= 0) return -2;
@@ -154,7 +154,7 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
 
 bool EndlessSystem::IsAdDue(int nextStage) { return G::Cfg.adEndless != -1 && nextStage >= G::Cfg.adEndless; }
 
-// ---- and out of it
+// ---- ending a stage
 
 EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics,
                                                              bool won) {

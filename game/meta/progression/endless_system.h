@@ -1,4 +1,4 @@
-// The endless mode: stage after stage with the same hero, who keeps what he has learned. The first defeat ends it.
+// The endless mode: a run of stages in which heroes keep their learned skills. The first defeat ends the run.
 #pragma once
 
 #include "game/meta/data/fight.h"
@@ -11,30 +11,29 @@ struct EndlessSystem {
   static constexpr int PerMissionSec = 300;
 
   static EndlessStruct& GetData();
-  static int GetCurHero(); // items; those of the missions until others are chosen
+  static int GetCurHero(); // item ids; by default those of the missions
   static int GetCurGun();
-  static int GetGunOwner(int gunItemId); // the hero of the run who carries it; 0: nobody does
+  static int GetGunOwner(int gunItemId); // item of the run's hero who carries it; 0: none
   static std::string GetRankName();
   static void ReportBest();           // to the ranking list
-  static void SetCurrDiff(int stage); // and draws what its victory will bring
+  static void SetCurrDiff(int stage); // also draws the reward for winning the stage
 
-  // 1; 0: scenes are changing already, -1: no such stage, -2: no hero or gun, -3: no such mission
+  // 1: done, 0: a scene change is running, -1: no such stage, -2: no hero or gun, -3: no such mission
   static int EnterEndless(int heroItemId, int gunItemId);
-  // The next stage. Gun 0 keeps the one that the hero has.
-  // 1; 0: scenes are changing already, -1: there is none, -2: no hero, -3: another hero of the run has this gun,
-  // -4: no such stage, -5: no such mission
+  // Starts the next stage. With gunItemId 0 the hero keeps his gun. Returns 1: done, 0: a scene change is running, -1:
+  // no run to continue, -2: no hero, -3: another hero of the run has this gun, -4: no such stage, -5: no such mission
   static int ContinueEndless(int heroItemId, int gunItemId);
 
-  static bool IsAdDue(int nextStage); // whether a video comes before it, or before the city
+  static bool IsAdDue(int nextStage); // whether an ad is shown before this stage, or before the city instead of it
 
   struct EndlessEndResult {
     int Ret = 0;
     std::vector<ItemStruct> Rewards;
     bool PassAll = false;    // this was the last stage
-    bool BestRecord = false; // he has never held out so long
+    bool BestRecord = false; // the player's longest run so far
     int PassTime = 0;        // seconds of all stages
   };
   static EndlessEndResult RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
-  static int GetEndlessSpendTime(int seconds, bool won); // with the stages before this one
+  static int GetEndlessSpendTime(int seconds, bool won); // total of the run, including earlier stages
   static void SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result);
 };

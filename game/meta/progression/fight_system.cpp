@@ -40,7 +40,7 @@ int tableIdOf(int itemId) {
   return item ? item->tableId : 0;
 }
 
-// What his star has taught him: skills from the beginning on, one with a button, one that works by itself.
+// Adds the skills of the hero's stars. One of them may have a button (MSkill), another one may be automatic (ASkill).
 void addStarSkills(FightChrData& hero, int heroItemId) {
   for (const int id : HeroSystem::GetHeroStarSkills(heroItemId)) {
     const HeroSkillDeploy* row = HeroSkillDeploy::GetDeploy(id);
@@ -52,7 +52,7 @@ void addStarSkills(FightChrData& hero, int heroItemId) {
   }
 }
 
-// A defeat pays up to half, by how long the hero held out.
+// A defeat pays half of the rewards at most, in proportion to the time survived.
 void scaleForDefeat(std::vector<ItemStruct>& rewards, const FightTempData& statistics) {
   const float share =
       statistics.TotalTime > 0 ? std::clamp(statistics.SpendTime / statistics.TotalTime, 0.0f, 1.0f) : 0;
@@ -60,7 +60,7 @@ void scaleForDefeat(std::vector<ItemStruct>& rewards, const FightTempData& stati
   std::erase_if(rewards, [](const ItemStruct& line) { return line.ct <= 0; });
 }
 
-// Guns and heroes are counted by their own tables; tasks name their items.
+// Kills are counted per gun and hero row, but tasks refer to item ids.
 void reportToTasks(ETaskCondition condition, EItemCategory category, const std::vector<ValueKV>& kills) {
   for (const ValueKV& row : kills)
     if (const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(category, row.id))
@@ -220,7 +220,7 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
   return {1, CacheMissionReward};
 }
 
-// A second copy of a hero stands in the list only to be shown: what it became follows it.
+// Entries without an eid are only shown: a duplicate hero is followed by the pieces that the player got instead.
 std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
   std::vector<ItemStruct> rewards = std::exchange(CacheMissionReward, {});
   std::erase_if(rewards, [](const ItemStruct& line) { return line.eid == 0; });
@@ -251,7 +251,7 @@ int FightSystem::ValidPickGold(float totalGold, int picked) {
 }
 
 std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
-  // His talents let more fall, and words, chips and heroes may double what he picks up.
+  // Talents raise the amount that drops, and effects in the battle may double what is picked up.
   const float most = 2 * fight.TotalDropGold * (1 + std::max(fight.PlayerProps.GoldFac, 0.0f));
   const int gold = ValidPickGold(most, fight.Runtime.PickGold);
   if (gold <= 0) return {};
@@ -262,7 +262,7 @@ void FightSystem::Close(const FightStruct& fight, const FightTempData& statistic
   reportToTasks(statistics);
   MonsterLibrarySystem::OnMissionEnd(statistics.KillList);
   ++Player::Get(&PlayerData::player).fights;
-  // Elsewhere a defeat brings little, and the next victory takes it along.
+  // Other defeats bring little, so they are uploaded with the next victory.
   Player::Save(won || fight.Type == EChallengeType::Slime || fight.Type == EChallengeType::Endless);
   Lobby::Fight::SetData(nullptr);
 }

@@ -26,12 +26,12 @@ const GunListDeploy* rowOf(int gunItemId) {
 
 const GunLevelUpDeploy* levelOf(const ItemStruct& gun) { return GunLevelUpDeploy::GetDeploy(std::max(gun.lv, 1)); }
 
-// What the level takes besides pieces of the gun, and those.
+// Returns the price of the next level, including pieces of the gun.
 std::vector<ItemStruct> priceOf(const GunLevelUpDeploy& level, const GunListDeploy& gun) {
   return makeItems({{level.costItem1, level.costCount1}, {gun.debrisId, level.debrisCount}});
 }
 
-// 1, or why it can't have its next level.
+// Returns 1, or the error code of RpcLevelUp.
 int checkLevelUp(int gunItemId) {
   const auto gun = GunSystem::GetGunData(gunItemId);
   const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
@@ -69,7 +69,7 @@ int GunSystem::GetLevel(int gunItemId) {
 
 int GunSystem::GetRarity(int gunItemId) { return std::clamp(GetLevel(gunItemId) / 5 + 1, 1, 6); }
 
-// ---- what it does, and what all of them add
+// ---- damage and bonuses
 
 int GunSystem::GetLevelBulletDamage(int gunItemId, int level) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
@@ -103,7 +103,7 @@ GunSystem::Bonus GunSystem::GetGunLevelUpAddAttr(int gunItemId) {
   return level ? Bonus{level->otherDamage, row->otherDamageType} : Bonus{};
 }
 
-// ---- growing
+// ---- upgrades
 
 bool GunSystem::CheckGunCanLevelUp(int gunItemId) { return checkLevelUp(gunItemId) == 1; }
 
@@ -133,7 +133,7 @@ RpcResult GunSystem::RpcResetLevel(int gunItemId) {
   return result;
 }
 
-// ---- its offer
+// ---- purchase
 
 Task<RpcResult> GunSystem::RpcPurchaseGun(int gunItemId) {
   const GunListDeploy* row = rowOf(gunItemId);

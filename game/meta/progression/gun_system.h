@@ -1,4 +1,4 @@
-// The player's guns: what they do, and how they grow. They are named by their items.
+// The player's guns: damage, bonuses and upgrades. Guns are given by their item ids.
 #pragma once
 
 #include "engine/async/task.h"
@@ -10,12 +10,12 @@ struct GunSystem {
   static std::shared_ptr<ItemStruct> GetGunData(int gunItemId); // null when it is not owned
   static Records<ItemStruct> GetAllActiveGuns();
   static int GetLevel(int gunItemId);  // 1 when it is not owned
-  static int GetRarity(int gunItemId); // its frame, which follows the level
+  static int GetRarity(int gunItemId); // 1 to 6, by its level
 
   static int GetLevelBulletDamage(int gunItemId, int level);
   static float GetBulletDamage(int gunItemId);
 
-  // ---- what all guns add: by owning them, by their levels, and both
+  // ---- bonuses of all guns: for owning them, for their levels, and both
   static float GetTotalUnlockAddAttr(EAttr kind);
   static float GetTotalLevelUpAddAttr(EAttr kind);
   static float GetTotalAddAttr(EAttr kind);
@@ -23,15 +23,16 @@ struct GunSystem {
     float value = 0;
     EAttr kind{};
   };
-  static Bonus GetGunLevelUpAddAttr(int gunItemId); // of one gun by its level
+  static Bonus GetGunLevelUpAddAttr(int gunItemId); // of one gun, for its level
 
-  // ---- growing
+  // ---- upgrades
   static bool CheckGunCanLevelUp(int gunItemId);
-  // 1; -1: not owned, -2: as high as it goes, -3: no row for it, -4: too few pieces, -5: something else is missing
+  // 1: done, -1: not owned, -2: at the highest level, -3: no row for the level, -4: too few pieces, -5: too few other
+  // items
   static int RpcLevelUp(int gunItemId);
-  static RpcResult RpcResetLevel(int gunItemId); // gives back all that the levels took; -1: it has level 1
+  static RpcResult RpcResetLevel(int gunItemId); // refunds what the levels cost; -1: not above level 1
 
-  // ---- its offer in the shop. -1: no such gun, -2: it is not sold
+  // ---- purchase in the store. -1: no such gun, -2: not for sale
   static engine::Task<RpcResult> RpcPurchaseGun(int gunItemId);
   static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId);
 };

@@ -31,7 +31,7 @@ float valueOf(int skill, EAttr kind) {
   return row && row->Type == kind ? row->AddValue : 0;
 }
 
-// What the next level or star takes; 1, or why he can't have it.
+// The next level or star: its price, and 1 or the error code of RpcLevelUp.
 struct UpgradeStep {
   int result = 1;
   std::vector<ItemStruct> price;
@@ -112,7 +112,7 @@ std::vector<int> HeroSystem::GetHeroStarSkills(int heroItemId) {
   return skills;
 }
 
-// ---- what skills add
+// ---- bonuses from skills
 
 float HeroSystem::GetHeroAttr(const ItemStruct& hero, EAttr kind) {
   const CharacterDeploy* row = rowOf(hero.itemId);
@@ -148,7 +148,7 @@ std::string HeroSystem::GetUnlockAttrStr(int heroItemId) {
   return skill ? skill->GetDesc() : "";
 }
 
-// ---- his figures
+// ---- attributes
 
 HeroSystem::Stat HeroSystem::GetMoveSpeed(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
@@ -195,7 +195,7 @@ float HeroSystem::GetHeroAtkAfterLevelUp(int heroItemId) {
   return now.value + (row->atk - now.levelUp) + skillBonus;
 }
 
-// ---- growing
+// ---- upgrades
 
 bool HeroSystem::CheckCanLevelUp(int heroItemId) { return nextLevel(heroItemId).result == 1; }
 bool HeroSystem::CheckCanStarUp(int heroItemId) { return nextStar(heroItemId).result == 1; }
@@ -236,7 +236,7 @@ RpcResult HeroSystem::RpcResetLevel(int heroItemId) {
   return result;
 }
 
-// ---- his offer
+// ---- purchase
 
 Task<RpcResult> HeroSystem::RpcPurchaseHero(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);

@@ -1,4 +1,4 @@
-// The player's heroes: what they can do, and how they grow. They are named by their items.
+// The player's heroes: attributes, skills and upgrades. Heroes are given by their item ids.
 #pragma once
 
 #include "engine/async/task.h"
@@ -8,25 +8,25 @@
 #include <string_view>
 
 struct HeroSystem {
-  static std::shared_ptr<ItemStruct> GetHeroData(int heroItemId); // null when he is not owned
+  static std::shared_ptr<ItemStruct> GetHeroData(int heroItemId); // null if he is not owned
   static Records<ItemStruct> GetAllActiveHeroes();
-  static int GetLevel(int heroItemId); // 1 when he is not owned
+  static int GetLevel(int heroItemId); // 1 if he is not owned
   static int GetStar(int heroItemId);
   static bool IsMaxStar(int heroItemId);
-  static bool IsFullLevel(int heroItemId);     // no star would take him further
-  static int GetMaxLevelLimit(int heroItemId); // with the star that he has
+  static bool IsFullLevel(int heroItemId);     // at the highest level that any star allows
+  static int GetMaxLevelLimit(int heroItemId); // highest level that his star allows
   static int GetDebrisItemId(int heroItemId);
   static int GetStarUpNeedDebris(int heroItemId);
   static std::vector<int> GetHeroStarSkills(int heroItemId);
 
-  // ---- what skills add: of one hero, of all, and by owning them
+  // ---- bonuses from skills: of one hero, of all heroes, and for owning heroes
   static float GetHeroAttr(const ItemStruct& hero, EAttr kind);
   static float GetHeroAddAttr(int heroItemId, EAttr kind);
   static float GetAllHeroesAddAttr(EAttr kind, bool containsUnlock);
   static float GetAllHeroesUnlockAddAttr(EAttr kind);
   static std::string GetUnlockAttrStr(int heroItemId);
 
-  // ---- his figures, and what they are made of
+  // ---- attributes, and the parts that they are computed from
   struct Stat {
     float value = 0, base = 0, factor = 0;
   };
@@ -40,15 +40,15 @@ struct HeroSystem {
   static float GetHeroAtkAfterLevelUp(int heroItemId);
   static float GetLevelUpAtk(int heroItemId);
 
-  // ---- growing
+  // ---- upgrades
   static bool CheckCanLevelUp(int heroItemId);
   static bool CheckCanStarUp(int heroItemId);
-  // 1; -1: not owned, -2: as high as it goes, -3: no row for it, -4: it has no price, -5: something is missing
+  // 1: done, -1: not owned, -2: at the maximum, -3: no row for the step, -4: the row has no price, -5: too few items
   static int RpcLevelUp(int heroItemId);
   static int RpcStarUp(int heroItemId);
-  static RpcResult RpcResetLevel(int heroItemId); // gives back all that the levels took; -1: he has level 1
+  static RpcResult RpcResetLevel(int heroItemId); // refunds what the levels cost; -1: at level 1
 
-  // ---- his offer in the shop. -1: no such hero, -2: he is not sold
+  // ---- purchase in the store. -1: no such hero, -2: not for sale
   static engine::Task<RpcResult> RpcPurchaseHero(int heroItemId);
   static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId);
 };

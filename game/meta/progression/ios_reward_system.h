@@ -1,4 +1,4 @@
-// A gift for the game's start on a platform. It is closed: nobody sees or gets it.
+// A gift for the game's launch on a platform. The event is disabled: no player sees or gets the gift.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -10,5 +10,5 @@ struct IosRewardSystem {
   static bool NeedRedTips() { return true; }
   static bool CheckIsGet();
   static std::vector<ItemStruct> GetDrops();
-  static RpcResult RpcGetReward(); // -1: it is taken, -2: it is closed
+  static RpcResult RpcGetReward(); // -1: already claimed, -2: disabled
 };

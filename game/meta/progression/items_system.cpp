@@ -27,9 +27,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int kGunPieces = 100; // of a second copy
+constexpr int kGunPieces = 100; // for a duplicate gun
 
-// A scaled amount, as large as an entry can hold.
+// Converts to int, clamped to INT_MAX.
 int clampToInt(float amount) {
   return amount < static_cast<float>(std::numeric_limits<int>::max()) ? toInt(amount) : std::numeric_limits<int>::max();
 }
@@ -43,7 +43,7 @@ std::shared_ptr<ItemStruct> entryOf(int itemId) {
   return entries.empty() ? nullptr : entries.front();
 }
 
-// What the player has of a kind; with none, also what he had.
+// Returns the items of a category. minCount 0 also includes items that are used up.
 Records<ItemStruct> entriesOf(EItemCategory category, int minCount) {
   Records<ItemStruct> found;
   const auto& rows = ItemsDeploy::GetTable();
@@ -54,7 +54,7 @@ Records<ItemStruct> entriesOf(EItemCategory category, int minCount) {
   return found;
 }
 
-// The item that a hero or gun is put together from; 0 for other things.
+// Returns the item id of the pieces of a hero or gun; 0 for other items.
 int pieceItemOf(const ItemsDeploy& row) {
   if (row.category == EItemCategory::Hero) {
     const CharacterDeploy* hero = row.GetHeroDeploy();
@@ -64,9 +64,9 @@ int pieceItemOf(const ItemsDeploy& row) {
   return gun ? gun->debrisId : 0;
 }
 
-// ---- what a grant turns into
+// ---- items that are exchanged when they are granted
 
-// "Random pieces" are those of one thing that the player owns.
+// Random pieces become pieces of one hero or gun that the player owns.
 std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, int count) {
   const bool ofHeroes = row.id == ItemId(EValueType::RandomHeroDebris);
   std::vector<int> pieces;
@@ -93,7 +93,7 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   return granted;
 }
 
-// Nobody learns from "books": they become those that a hero needs.
+// Adapter books become books that the player's heroes need.
 std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   std::vector<ItemStruct> books{ItemsSystem::newStruct(EValueType::AdapterBook, count)}, granted;
   ItemsSystem::transBook(books);
@@ -101,7 +101,7 @@ std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   return granted;
 }
 
-// It becomes pieces.
+// A duplicate becomes pieces. It is returned as well, so that it can be shown.
 std::vector<ItemStruct> addDuplicate(EReason reason, const ItemsDeploy& row) {
   const int piece = pieceItemOf(row);
   if (piece <= 0) {
@@ -121,7 +121,7 @@ const ItemsFactorDeploy* levelFactors() { return ItemsFactorDeploy::GetDeploy(Le
 
 Inventory& ItemsSystem::playerItems() { return Player::Record().items; }
 
-// ---- giving
+// ---- granting
 
 std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int count, int level, int rarity) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
@@ -141,7 +141,7 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
   if (item) {
     const int before = item->ct;
     item->ct = saturatedSum(before, count);
-    count = item->ct - before; // a full purse takes no more
+    count = item->ct - before; // less if the amount has reached INT_MAX
   } else {
     playerItems().push_back(item = createItem(itemId, count, single ? level : 0, single ? rarity : 0));
   }
@@ -174,7 +174,7 @@ std::shared_ptr<ItemStruct> ItemsSystem::createItem(int itemId, int count, int l
   return std::make_shared<ItemStruct>(ItemStruct{++Player::Record().itemIdSeq, itemId, count, level, rarity});
 }
 
-// A listener may grant more: that is finished before this returns.
+// Listeners may grant more items; that is finished when this function returns.
 void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, int change, EReason reason) {
   if (change > 0 && item->itemId == ItemId(EModule::NewbeeTask)) NewbeeTaskSystem::Active();
   const ItemChangeData data{item, change, reason};
@@ -186,7 +186,7 @@ void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, i
   if (item->itemId == ItemId(EValueType::Diamond)) Lobby::Logger::LogDiamond(reason, change, item->ct);
 }
 
-// ---- taking
+// ---- spending
 
 bool ItemsSystem::costItem(EReason reason, ItemId itemId, int count) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
@@ -314,7 +314,7 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& lines) {
 }
 
 int ItemsSystem::RandomBookType() {
-  std::array<int, 5> needed{}; // heroes whose next level takes a book of the tier
+  std::array<int, 5> needed{}; // how many heroes need a book of each tier for their next level
   for (const auto& hero : HeroSystem::GetAllActiveHeroes())
     if (const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(hero->lv); row && IsNormalBook(row->costItemId2))
       ++needed[row->costItemId2 - ItemId(EValueType::Book1)];

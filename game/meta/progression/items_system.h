@@ -1,4 +1,5 @@
-// The inventory: every grant and every price goes through here, money included, and everybody who cares hears of it.
+// Adds items to the player's inventory and takes them from it, currencies included, and notifies listeners of each
+// change.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -10,7 +11,7 @@
 struct ItemsDeploy;
 enum class EModule : int;
 
-// Items are named by their ids, or by what the rules call them.
+// An item id. Converts from the enumerations whose values are item ids.
 struct ItemId {
   int id = 0;
   constexpr ItemId(int id) : id(id) {}
@@ -19,7 +20,7 @@ struct ItemId {
   constexpr operator int() const { return id; }
 };
 
-// What "OnItemChange" tells.
+// Argument of GameEvent::OnItemChange.
 struct ItemChangeData {
   std::shared_ptr<ItemStruct> item; // after the change
   int change = 0;
@@ -29,40 +30,41 @@ struct ItemChangeData {
 struct ItemsSystem {
   static Inventory& playerItems();
 
-  // ---- giving: what was granted, as the windows show it. A second copy of a hero or gun becomes pieces of it.
+  // ---- granting. Returns the granted items for display. A duplicate hero or gun becomes pieces of it.
   static std::vector<ItemStruct> AddItem(EReason reason, ItemId itemId, int count, int level = 0, int rarity = 0);
-  static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& lines); // and saves
-  // ---- taking: false, and nothing is taken, when there is not enough
+  // Grants several items and saves the record.
+  static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& lines);
+  // ---- spending. Returns false and takes nothing if there is not enough.
   static bool costItem(EReason reason, ItemId itemId, int count);
-  static bool costItemById(EReason reason, int eid, int count); // as many as there are
+  static bool costItemById(EReason reason, int eid, int count); // takes fewer if there are fewer
 
   // ---- what the player owns
   static bool hasEnoughItem(ItemId itemId, int count);
   static int GetItemCount(ItemId itemId);
-  static std::shared_ptr<ItemStruct> GetItem(ItemId itemId); // null when he has none
+  static std::shared_ptr<ItemStruct> GetItem(ItemId itemId); // null if he has none
   static std::shared_ptr<ItemStruct> getItemByEid(int eid);
   static std::shared_ptr<ItemStruct> getExpItem() { return GetItem(EValueType::Exp); }
   static Records<ItemStruct> GetItemsByCategory(EItemCategory category);
   static Records<ItemStruct> GetMissions();
-  static std::shared_ptr<ItemStruct> getMission(int missionId); // by its combat mission
+  static std::shared_ptr<ItemStruct> getMission(int missionId); // by its MissionDeploy row
   static int GetGrade(const ItemStruct& item);
 
-  // ---- prices of several lines. Whoever pays has asked before whether there is enough
+  // ---- prices of several items. Call hasEnoughItems before costItems.
   static bool hasEnoughItems(const std::vector<ItemStruct>& price);
   static void costItems(EReason reason, const std::vector<ItemStruct>& price);
 
   static ItemStruct newStruct(ItemId itemId, int count, int level = 0, int rarity = 0) {
     return {0, itemId, count, level, rarity};
   }
-  // Adds lines to others, so that each item has one.
+  // Adds `more` to `lines`, with a single entry for each item.
   static void merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more);
 
-  // ---- gold and books grow with the player's level
-  static int transToLevelGold(int amount); // in hundreds
+  // ---- scaling of gold and books with the player's level
+  static int transToLevelGold(int amount); // rounded to hundreds
   static int transToLevelBook(int amount);
   static void transToLevelDrops(std::vector<ItemStruct>& lines);
 
-  // ---- hero books. Rewards count in adapter books; they become books of a tier that the player's heroes need.
+  // ---- hero books. Tables give rewards in adapter books, which are exchanged for books that the player's heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // adapter books in one book of each tier
   static void transBook(std::vector<ItemStruct>& lines);
   static int RandomBookType(); // 1 to 5

@@ -9,13 +9,13 @@
 
 namespace {
 
-constexpr int kGrantedEid = 99999; // an eid: the popup shows such a line like one that was granted just now
+constexpr int kGrantedEid = 99999; // any eid except 0, so that the popup shows the items as granted
 
 } // namespace
 
 int LevelSystem::currLevel() { return std::max(1, GetLevel(ItemsSystem::GetItemCount(EValueType::Exp))); }
 
-// The last row but one leads straight to the highest level.
+// Completing the last row but one leads directly to the highest level.
 int LevelSystem::GetLevel(int experience) {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (int level = 1, needed = 0; level < highest; ++level) {

@@ -1,4 +1,4 @@
-// The player's level, which his experience gives.
+// The player's level, which depends on his experience.
 #pragma once
 
 #include "game/meta/progression/items_system.h"
@@ -8,13 +8,13 @@
 struct LevelSystem {
   static int currLevel(); // at least 1
   static int GetLevel(int experience);
-  static int GetLevelExp(int level); // from the beginning
-  static float GetLevelPercent();    // of the way to the next level
+  static int GetLevelExp(int level); // total experience that the level needs
+  static float GetLevelPercent();    // progress to the next level; 1: reached
 
-  static void OnItemChange(const ItemChangeData& data); // grants what new levels give
-  // What a level has given, for the reward popup; with adDouble it is given once more.
+  static void OnItemChange(const ItemChangeData& data); // grants the rewards of new levels
+  // Returns the rewards of a level for the popup. With adDouble they are granted a second time.
   static std::vector<ItemStruct> rpcGetRewards(int level, bool adDouble);
 
-  // Tells the player of a new level and what it gave him; the screen puts itself here.
+  // Shows a new level and its rewards. Set by the UI.
   static inline std::function<void(int level, const std::vector<ItemStruct>& rewards)> ShowLevelUp;
 };

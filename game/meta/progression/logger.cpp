@@ -23,7 +23,7 @@ namespace Lobby {
 namespace {
 
 struct {
-  int64_t lastTime = 0; // of the last record; 0: the time was not known then
+  int64_t lastTime = 0; // of the last record; 0: unknown
   std::string platform;
 } session;
 
@@ -40,10 +40,10 @@ struct Value {
 };
 using Pairs = std::vector<std::pair<const char*, Value>>;
 
-// What the records of all fights say.
+// The fields that the records of all fights have.
 struct FightFields {
   int sec = 0;
-  std::optional<bool> won; // where there is something to win
+  std::optional<bool> won; // only for fights that can be won
   int fps = 0, heroId = 0, gunId = 0;
   const Logger::Skills& skills;
 };
@@ -57,7 +57,7 @@ Pairs operator+(Pairs pairs, const FightFields& fight) {
   return pairs;
 }
 
-// The time between two records is time of play, whatever the player did in it.
+// All time between two records counts as play time.
 int64_t countPlayTime(PlayerData& player) {
   const int64_t now = TimeUtils::GetTimeStampSec();
   const int64_t last = std::exchange(session.lastTime, now);
@@ -80,7 +80,7 @@ LogRecord makeRecord(const char* type, int64_t playTime, const Pairs& pairs) {
   return record;
 }
 
-// False when the record is lost by a fault. One that nobody wants, or that has no time, is none.
+// Returns false if an error lost the record. Skipping it (logging off, clock not synced) returns true.
 bool sendRecord(const char* type, const Pairs& pairs) {
   if (!TimeUtils::HAS_SERVER_SYNC) return true;
   try {
@@ -156,7 +156,7 @@ void Logger::LogLevelUp(int level) {
   if (level == 5 || level == 10) MetaSdk::LogEvent(formatText("levelup_{0}", level));
 }
 
-// ---- goods
+// ---- items
 
 void Logger::LogDiamond(EReason reason, int change, int total) {
   if (change != 0) sendRecord("log_diamond", {{"reason", enumName(reason)}, {"change", change}, {"total", total}});
@@ -178,7 +178,7 @@ void Logger::LogShop(Text act, int extraId, int costId, int costCount, int rewar
   if (act == "buy_gold") logEvent("buy_gold");
 }
 
-// ---- growth
+// ---- upgrades
 
 void Logger::LogGun(Text act, int gunId, int before, int after) {
   sendRecord("log_gun", {{"act", act}, {"gun_id", gunId}, {"before", before}, {"after", after}});

@@ -1,4 +1,5 @@
-// What players do, as records for the web service, so that its owner sees where the game is too hard or too dull.
+// Analytics: sends records of the players' actions to the web service. They show where the game is too hard or too
+// boring.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -13,8 +14,8 @@ struct Logger {
   using Text = std::string_view;
   using Skills = std::vector<int>;
 
-  static void Init();  // with each login, once the service has been asked for the time
-  static void Flush(); // records that have not arrived are on the disk then
+  static void Init();  // call at each login, after the time sync
+  static void Flush(); // writes unsent records to disk
 
   static void LoginLog(Text loginType);
   static void LogReg(Text model, int gpuMemory, Text os, Text gpu, int memory, Text lang);
@@ -31,7 +32,7 @@ struct Logger {
   static void LogHero(Text act, int heroId, int before, int after);
   static void LogTalent(Text act, int talentId, int level, int cost, int totalLevel);
 
-  // ---- fights: "enter", "end" and what else becomes of them. Heroes and guns are items
+  // ---- fights. `act` is "enter", "end" or another event; heroes and guns are item ids
   static void LogMission(Text act, int missionId, int difficult, int sec, bool won, int fps, int heroId, int gunId,
                          const Skills& skills);
   static void LogFirstFight(Text act, int sec, int fps, int heroId, int gunId, const Skills& skills);

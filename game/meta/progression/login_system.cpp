@@ -33,17 +33,17 @@ HOOK(FirebaseTools::OnSignedIn, LoginSystem::LinkWithCloud)
 
 namespace {
 
-constexpr int kUnknownSave = 2; // the account has one that this device doesn't know
-constexpr float kTimeout = 20;  // seconds that the player waits for the service
+constexpr int kUnknownSave = 2; // the account has a save that this device doesn't know
+constexpr float kTimeout = 20;  // seconds to wait for the service
 
 void clearSavedFight() { Lobby::Fight::SetData(nullptr); }
 
-// What the account's save is to the record of this device.
+// How the account's save is related to the local record.
 enum class SaveRelation {
-  Unknown,     // the service can't be asked, or nobody can read the save
-  Replaceable, // there is none, or one that this record has grown from
-  Diverged,    // the same player has played on elsewhere
-  Unrelated,   // another beginning
+  Unknown,     // the service doesn't answer, or the save can't be read
+  Replaceable, // no save, or an earlier state of the local record
+  Diverged,    // the same player, who has continued on another device
+  Unrelated,   // a record that was created separately
 };
 
 bool isSame(const PlayerStruct& one, const PlayerStruct& other) {
@@ -73,12 +73,12 @@ Task<CloudResult> loadCloud(std::string uid) {
   co_return cloud.value_or(CloudResult{});
 }
 
-// How far he has come in a record, and when he last played in it.
+// Describes a record to the player: its level, and when it was last played.
 std::string describe(std::string_view textId, const PlayerData& record) {
   int experience = 0;
   for (const auto& item : record.items)
     if (item->itemId == static_cast<int>(EValueType::Exp)) experience = item->ct;
-  // Whoever has been offline from the first day on has no other day yet.
+  // The login has no valid time if the device has always been offline.
   const PlayerStruct& player = *record.player;
   const int64_t last = TimeUtils::IsDated(player.lastLoginTm) ? player.lastLoginTm : player.createTime;
   return formatText(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
@@ -92,8 +92,8 @@ Task<bool> askToLoadCloudRecord(const PlayerData* localRecord, const PlayerData&
   return PlayerPrompts::Ask(text, false, "");
 }
 
-// The player says which of the two records counts: 1 when the account may have that of this device, and else 0 or -1 as
-// for an upload.
+// Lets the player choose between the two records. Returns 1 if the local one may replace the account's save, else 0 or
+// -1 as SyncDataToCloud does.
 Task<int> chooseRecord(const std::string& uid, const std::string& save, const PlayerData& cloudRecord,
                        SaveRelation relation) {
   const auto isSameUser = [&] { return uid == FirebaseTools::CurrentUid(); };
@@ -105,10 +105,10 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
     co_return -1;
   }
   if (relation == SaveRelation::Unrelated) {
-    FirebaseTools::Logout(); // both records stay what they are
+    FirebaseTools::Logout(); // both records stay unchanged
     co_return -1;
   }
-  // It is the same player, who may want what he has here to count from now on.
+  // It is the same player, who may want to overwrite the account's save.
   const bool replace =
       co_await PlayerPrompts::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
   if (!isSameUser()) co_return -1;
@@ -117,7 +117,7 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
   co_return replace ? 1 : -1;
 }
 
-// Where nobody is interrupted.
+// The player is asked only in the city, where no battle is interrupted.
 bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
 bool isDamaged() {
@@ -155,7 +155,7 @@ Task<> LoginSystem::DoLogin() {
   m_inited = true;
 }
 
-// Neither the record of this device nor its copy can be read, but the player's account may have one.
+// The local record and its backup can't be read. Offers to load the save of the player's account.
 Task<bool> LoginSystem::ReplaceDamagedRecord() {
   const CloudResult cloud = co_await loadCloud("");
   const auto cloudRecord = parseRecord(cloud);
@@ -190,8 +190,8 @@ bool LoginSystem::ReplaceWithCloudRecord(const std::string& text) {
     Dbg::LogError(formatText("The account's record can't be read: {0} ({1} bytes)", error.what(), text.size()));
     return false;
   }
-  PlayerSystem::LoginFixData(); // the lobby's windows may be open still
-  clearSavedFight();            // it belongs to the record that was here
+  PlayerSystem::LoginFixData(); // open windows of the lobby need a complete record
+  clearSavedFight();            // it belongs to the replaced record
   Player::Save(false);
   Player::Flush();
   CloudLink::Bind(FirebaseTools::CurrentUid(), *Player::m_data, text);
@@ -206,7 +206,7 @@ void LoginSystem::OnLoginSuccess() {
 
 void LoginSystem::Dispose() { m_inited = m_refusalReported = false; }
 
-// ---- to the account
+// ---- uploads
 
 void LoginSystem::SyncDataToCloudWait() {
   if (m_bToCloud || m_isSyncing) return;
@@ -223,7 +223,7 @@ Task<> LoginSystem::DoWaitSync() {
   const BusyGuard syncing(m_isSyncing);
   const bool failed = !IsAutoSyncDisabled() && co_await SyncDataToCloud(false) == 0;
   m_lastSyncTime = Loop::time();
-  // Whatever else has failed may work the next time.
+  // Reports only a rejected password, and only once. Other failures may not happen again.
   if (!failed || CloudSdk::LastAnswer != CloudSdk::Answer::Refusal || std::exchange(m_refusalReported, true)) co_return;
   co_await until(isInCity);
   ReportSyncFailure();
@@ -260,12 +260,12 @@ Task<int> LoginSystem::SyncDataToCloud(bool force) {
 }
 
 Task<int> LoginSystem::Send(std::string uid, bool force) {
-  Player::Flush(); // what goes there is here, too
+  Player::Flush(); // the uploaded state is saved on this device, too
   const std::string save = toJson(*Player::data()), known = force ? "" : CloudLink::Read(uid).KnownDigests();
   CloudLink::AddUpload(uid, save);
   const int result = co_await CloudSdk::SaveCloudDataAsync(save, XPlatform::GetDeviceId(), known);
   if (result == 1) CloudLink::ConfirmUpload(uid, save);
-  co_return uid == FirebaseTools::CurrentUid() ? result : -1; // else another account has its own questions
+  co_return uid == FirebaseTools::CurrentUid() ? result : -1; // -1: another account has signed in meanwhile
 }
 
 Task<int> LoginSystem::ResolveCloudSave() {
@@ -275,7 +275,7 @@ Task<int> LoginSystem::ResolveCloudSave() {
   const BusyGuard resolving(m_isResolving);
   if (!resolving || !isSameUser() || IsAutoSyncDisabled()) co_return -1;
   const CloudResult cloud = co_await loadCloud(uid);
-  co_await until([&] { return !isSameUser() || isInCity(); }); // he may have begun a battle meanwhile
+  co_await until([&] { return !isSameUser() || isInCity(); }); // a battle may have started meanwhile
   if (!isSameUser()) co_return -1;
   const auto cloudRecord = parseRecord(cloud);
   const SaveRelation relation = compare(cloud, cloudRecord.get(), CloudLink::Read(uid), Player::data());
@@ -288,14 +288,15 @@ Task<int> LoginSystem::ResolveCloudSave() {
 }
 
 Task<bool> LoginSystem::LinkWithCloud() {
-  const BusyGuard syncing(m_isSyncing); // nothing goes there by itself meanwhile
+  const BusyGuard syncing(m_isSyncing); // blocks automatic uploads
   const std::string uid = FirebaseTools::CurrentUid();
-  if (IsAutoSyncDisabled()) CloudLink::Bind(uid, *Player::data()); // whoever signs in anew is asked anew
+  if (IsAutoSyncDisabled()) CloudLink::Bind(uid, *Player::data()); // after a new sign-in the player is asked again
   const int resolved = co_await ResolveCloudSave();
   if (resolved == 0 && uid == FirebaseTools::CurrentUid()) {
     ReportSyncFailure();
     FirebaseTools::Logout();
   }
-  if (resolved == 1) co_await withTimeout(SyncDataToCloud(false), kTimeout, Clock::Game); // else a later one brings it
+  // If this fails, a later upload brings the record.
+  if (resolved == 1) co_await withTimeout(SyncDataToCloud(false), kTimeout, Clock::Game);
   co_return FirebaseTools::IsLinked();
 }

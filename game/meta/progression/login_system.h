@@ -1,4 +1,4 @@
-// Finds the player's record at the start, and takes it to his account when that is asked for.
+// Loads the player's record at the start, and uploads it to the player's account.
 #pragma once
 
 #include "engine/async/task.h"
@@ -9,34 +9,35 @@ struct LoginSystem {
   static inline bool m_inited = false; // the player is logged in
 
   static engine::Task<> DoLogin();
-  static void ReadLocalSaveData(); // the record of this device, or a new one when there has never been one
-  static engine::Task<> TryReadCloudData(std::string uid);     // takes the record of the account in place of this one
-  static bool ReplaceWithCloudRecord(const std::string& text); // false, and nothing is changed, when it can't be read
+  static void ReadLocalSaveData();                             // loads the record of this device, or creates one
+  static engine::Task<> TryReadCloudData(std::string uid);     // replaces the local record with the account's save
+  static bool ReplaceWithCloudRecord(const std::string& text); // false, without a change, if it can't be read
 
-  // ---- to the account: now, or when the last time is long enough ago
-  // 1 done, 0 failed, -1 nobody is signed in, or the player has chosen otherwise. Only what he has asked for himself
-  // replaces a save that this device doesn't know.
+  // ---- uploads: SyncDataToCloud immediately, SyncDataToCloudWait once per SYNC_CD at most
+  // Returns 1: done, 0: failed, -1: not signed in, or the player decided against it. `force` is for uploads that the
+  // player requested; only they may overwrite a save that this device doesn't know.
   static engine::Task<int> SyncDataToCloud(bool force = true);
-  static bool IsAutoSyncDisabled(); // he wants the account's save to stay as it is; nothing goes there by itself
+  static bool IsAutoSyncDisabled(); // the player chose to keep both saves
   static void SyncDataToCloudWait();
-  // He has just signed in: one of the two records becomes that of both. False when he is signed out again.
+  // Called after a sign-in: the local record or the account's save replaces the other one. Returns false if the player
+  // was signed out again.
   static engine::Task<bool> LinkWithCloud();
-  static void ReportSyncFailure(); // why the account has not got his record
+  static void ReportSyncFailure(); // tells the player why an upload failed
 
   static void Update(float dt);
-  static void Dispose(); // nobody is logged in any more
+  static void Dispose(); // resets the state, so that the next lobby logs in again
 
 private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync();
   static engine::Task<int> Send(std::string uid, bool force);
-  // Whether the account may be given this record: 1, or 0 and -1 as above. Where both hold progress the player chooses,
-  // in the city and once.
+  // Decides whether the local record may replace the account's save: 1, or 0 and -1 as above. If both have progress,
+  // the player is asked, once and only in the city.
   static engine::Task<int> ResolveCloudSave();
   static engine::Task<bool> ReplaceDamagedRecord();
 
   static constexpr double SYNC_CD = 60; // seconds
   static inline bool m_bToCloud = false, m_isSyncing = false, m_isResolving = false;
-  static inline bool m_refusalReported = false; // of an upload that he has not asked for
+  static inline bool m_refusalReported = false; // of an automatic upload; the player is told only once
   static inline double m_lastSyncTime = -SYNC_CD;
 };

@@ -16,7 +16,7 @@ const MonsterCardRewardDeploy* cardOf(int monsterId) {
   return monster && monster->libType > 0 ? findRowOrLog<MonsterCardRewardDeploy>(monster->libType) : nullptr;
 }
 
-// The card whose reward waits, or null.
+// Returns the monster's card if its reward can be claimed, else null.
 const MonsterCardRewardDeploy* unclaimedCard(const ValueKV& killed) {
   const MonsterCardRewardDeploy* card = MonsterLibrarySystem::HasGetReward(killed.id) ? nullptr : cardOf(killed.id);
   return card && killed.v >= card->needCount ? card : nullptr;

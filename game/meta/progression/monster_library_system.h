@@ -1,19 +1,19 @@
-// The book of monsters: how many of each the player has beaten, and the diamonds for those that he knows well.
+// The monster library: counts the kills of each monster, and pays diamonds once there are enough.
 #pragma once
 
 #include "game/meta/data/player_data.h"
 
 struct MonsterLibrarySystem {
   static MonsterLibStruct& GetData();
-  static void OnMissionEnd(const std::vector<ValueKV>& killedMonster); // whoever settles the fight saves
+  static void OnMissionEnd(const std::vector<ValueKV>& killedMonster); // the caller saves the record
 
   static int GetMonsterKillCount(int monsterId);
   static bool CheckMonsterCardUnlock(int monsterId);
   static bool HasGetReward(int monsterId);
   static int GetMonsterActiveCount(); // cards that are unlocked
 
-  // A reward waits: of any monster, or of these.
+  // Return whether a reward can be claimed: of any monster, or of one of these.
   static bool NeedRedTips();
   static bool CheckMonsterCardRedDot(const std::vector<int>& monsterIds);
-  static RpcResult RpcGetAllMonsterCardReward(); // -1: none waits
+  static RpcResult RpcGetAllMonsterCardReward(); // -1: none to claim
 };

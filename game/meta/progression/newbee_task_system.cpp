@@ -28,7 +28,7 @@ RpcResult grant(const std::vector<ItemStruct>& rewards) {
 NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
   if (event.activeTime <= 0 || !TimeUtils::HAS_SERVER_SYNC) return event;
-  // A clock that was wrong has ended nothing for good.
+  // Also continues an event that ended too early because the clock was wrong.
   const bool active = !TimeUtils::HasElapsed(event.activeTime, NewbeeTaskDeploy::GetDeploy().timeLimit);
   if (std::exchange(event.active, active) != active) Player::Save(false);
   return event;

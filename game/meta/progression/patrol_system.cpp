@@ -19,8 +19,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kInitialPatrolTime =
-    6 * TimeUtils::HOUR; // seconds that have gathered before the player first hears of it
+constexpr int64_t kInitialPatrolTime = 6 * TimeUtils::HOUR; // seconds that are credited when patrols are unlocked
 
 int64_t patrolSeconds() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
 bool hasLasted(int64_t seconds) {
@@ -72,7 +71,7 @@ void PatrolSystem::TryPatrolRefresh() {
   }
 }
 
-// ---- what it pays
+// ---- rewards
 
 std::vector<ItemStruct> PatrolSystem::GetCurrStageDrops() {
   const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
@@ -105,7 +104,7 @@ int PatrolSystem::GetMaxTime() {
   return toInt(VipSystem::GetPermissionParam(MaxPatrolTime)) * TimeUtils::HOUR;
 }
 
-// A member's patrol gathers more than one period.
+// VIP members can accumulate more than one period.
 float PatrolSystem::GetCurFactor() {
   if (PatrolDeploy::GetDeploy().maxTime <= 0) return 0;
   return static_cast<float>(std::clamp<int64_t>(patrolSeconds(), 0, GetMaxTime())) /

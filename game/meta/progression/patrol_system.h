@@ -1,30 +1,31 @@
-// The patrol earns while the player is away, by the highest mission that he has passed; a quick one pays at once.
+// Patrols earn rewards while the player is away. They depend on his highest passed mission. Quick patrols pay
+// immediately.
 #pragma once
 
 #include "game/meta/data/player_data.h"
 
 struct PatrolSystem {
   static PatrolStruct& GetData();
-  static PatrolStruct& GetPatrolData(); // of today
+  static PatrolStruct& GetPatrolData(); // resets the counters on a new day
   static void TryPatrolRefresh();
 
   static std::vector<ItemStruct> GetCurrStageDrops(); // of one full period
   static std::vector<ItemStruct> GetPatrolRewards(float periods);
-  static int GetMaxTime();     // seconds that can gather
-  static float GetCurFactor(); // periods that have gathered
+  static int GetMaxTime();     // seconds that can accumulate
+  static float GetCurFactor(); // accumulated periods
   static bool CheckCanGetReward();
   static RpcResult RpcGetReward(); // -1: too early
 
-  // ---- quick patrols: for videos, and for diamonds
+  // ---- quick patrols, for ads and for diamonds
   static bool CheckCanAd();
-  static RpcResult RpcAdQuick(); // -1: not again today
+  static RpcResult RpcAdQuick(); // -1: daily limit reached
   static int GetQuickMaxCount();
   static bool CheckCanBuyQuickCount();
   static int GetQuickCost();
-  static RpcResult RpcBuyQuick(); // -1: not again today, -2: too few diamonds
+  static RpcResult RpcBuyQuick(); // -1: daily limit reached, -2: too few diamonds
 
-  // ---- red points
-  static bool CheckFullTimeRed(); // nothing more can gather
+  // ---- red dots
+  static bool CheckFullTimeRed(); // the maximum has accumulated
   static bool CheckQuickPatrolAdRed() { return CheckCanAd(); }
   static bool NeedRedTips() { return CheckQuickPatrolAdRed() || CheckFullTimeRed(); }
 };

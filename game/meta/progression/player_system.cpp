@@ -34,7 +34,7 @@ void grantIfMissing(int itemId) {
   if (!owns(itemId)) ItemsSystem::AddItem(EReason::Register, itemId, 1);
 }
 
-// Only items of those kinds, which open something, are made up for.
+// Grants missing rewards, but only of these categories, which unlock something.
 void grantMissingOfKinds(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> kinds) {
   for (const ItemStruct& reward : rewards)
     if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(reward.itemId); row && std::ranges::count(kinds, row->category))
@@ -58,7 +58,7 @@ std::unique_ptr<PlayerStruct> newIdentity() {
 void fixParts(PlayerData& data) {
   if (!data.player) data.player = newIdentity();
   if (!data.player->deviceModel) data.player->deviceModel = device().info.model;
-  if (!data.newbee) { // he is no new player
+  if (!data.newbee) { // an old record, not a new player
     data.newbee = std::make_unique<NewbeeTaskStruct>();
     data.newbee->active = false;
   }
@@ -104,7 +104,7 @@ void fixStages(PlayerData& data) {
   }
 }
 
-// Who is not there any more was not chosen: the hero and gun of the missions go.
+// Deselects heroes and guns that are no longer owned; those of the missions are used instead.
 void fixChallenges(PlayerData& data) {
   const auto clearIfNotOwned = [](int& chosen) {
     if (chosen != 0 && !owns(chosen)) chosen = 0;
@@ -139,7 +139,7 @@ std::unique_ptr<PlayerData> PlayerSystem::Create() {
 
 void PlayerSystem::LoginFixData() {
   PlayerData* data = Player::data();
-  // Without the table every item would look like one of an older version.
+  // With an empty table all items would look obsolete and be deleted.
   if (!data || ItemsDeploy::GetTable().Count() == 0)
     throw std::runtime_error("can't repair the player's record: it is missing, or the Items table is empty");
   fixParts(*data);

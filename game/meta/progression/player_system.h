@@ -1,5 +1,5 @@
-// A new player's record, and the repair of every record at the login: what older versions did not know is added, and
-// what he must own by now is given to him.
+// Creates the record of a new player, and repairs every record at the login: adds parts that older versions lacked, and
+// grants items that the player should own by now.
 #pragma once
 
 #include "engine/async/task.h"
@@ -11,7 +11,7 @@ struct PlayerSystem {
   static constexpr int FIRST_MISSION_ITEM_ID = 201;
 
   static std::unique_ptr<PlayerData> Create();
-  static void LoginFixData();  // throws, before it has changed anything, when there are no items to compare with
-  static void CountLoginDay(); // one a day, also of somebody who plays past midnight
-  static engine::Task<> TryFixAchievement(); // tells the games service what was achieved without it
+  static void LoginFixData();                // throws, without a change, if there is no table of items
+  static void CountLoginDay();               // one login per day, also if the player plays past midnight
+  static engine::Task<> TryFixAchievement(); // reports achievements that the games service has missed
 };

@@ -31,7 +31,7 @@ int64_t PowerSystem::GetNextTime() {
   return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + PowerDeploy::GetDeploy().interval : -1;
 }
 
-// ---- it comes back with time
+// ---- regeneration
 
 void PowerSystem::OnUpdate(float dt) {
   if (!LoginSystem::m_inited || (_deltaTime += dt) <= 1) return;
@@ -59,7 +59,7 @@ void PowerSystem::RefreshPower() {
 bool PowerSystem::CostPower(int cost) {
   RefreshPower();
   if (!ItemsSystem::costItem(EReason::Sweep, EValueType::Power, cost)) return false;
-  PassportSystem::TryRefreshPassport(); // else what comes now would go with the old season
+  PassportSystem::TryRefreshPassport(); // first, else a new season would delete the experience
   PassportSystem::AddPassportExp(cost);
   Player::Save(false);
   return true;
@@ -100,7 +100,7 @@ RpcResult PowerSystem::RpcBuyPower() {
 int PowerSystem::GetAdLeftCount() { return PowerDeploy::GetDeploy().adMax - GetData().todayAd; }
 bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAdLeftCount() > 0; }
 
-// He has watched it. During a long one the clock jumps, and the service may not have answered yet.
+// Works without a known time, because the clock may jump during a long ad and the service may not have answered yet.
 RpcResult PowerSystem::RpcAdGetPower() {
   if (GetAdLeftCount() <= 0) return {-1, {}};
   ++GetData().todayAd;

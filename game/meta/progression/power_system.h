@@ -1,4 +1,4 @@
-// The player's stamina, which comes back with time, and can be bought a few times a day.
+// The player's stamina. It regenerates over time, and more can be bought a few times per day.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -7,24 +7,24 @@ struct PowerSystem {
   static PowerStruct& GetData();
   static int GetCurrPower();
   static int GetMaxPower();
-  static int64_t GetNextTime(); // when the next point comes; -1 while nobody knows the time
+  static int64_t GetNextTime(); // when the next point regenerates; -1: the time is unknown
 
   static void OnUpdate(float dt);
-  static void RefreshPower(); // gives what has come back since the last time
+  static void RefreshPower(); // adds the points that have regenerated since the last call
   static bool CostPower(int cost);
 
   // ---- buying
-  static void TryRefreshDailyBuy(); // a new day begins to count
+  static void TryRefreshDailyBuy(); // resets the counters on a new day
   static int GetMaxBuyCount();
   static int GetBuyPowerLeftCount(); // today
   static int GetBuyCost();           // diamonds
-  static int CheckCanBuyPower();     // 1; -2: not again today, -3: too few diamonds
+  static int CheckCanBuyPower();     // 1: yes, -2: daily limit reached, -3: too few diamonds
   static RpcResult RpcBuyPower();
 
-  // ---- for an ad that was seen to its end
+  // ---- stamina for an ad that was watched to its end
   static int GetAdLeftCount(); // today
   static bool CheckCanAdPower();
-  static RpcResult RpcAdGetPower(); // -1: not again today
+  static RpcResult RpcAdGetPower(); // -1: daily limit reached
 
 private:
   static inline float _deltaTime = 0;

@@ -1,4 +1,4 @@
-// Chance in the lobby: rewards, shops, wheels, and where coins fly.
+// Random numbers for the lobby: rewards, shop, prize wheel, and the paths of flying coins.
 #pragma once
 
 #include "engine/base/random.h"
@@ -9,12 +9,12 @@
 #include <vector>
 
 struct RandomHelper {
-  // Tests set both. What stands in Draws comes next, one number for each draw, or the nearest one that its range
-  // allows; then chance goes on.
+  // For tests. While ForcedDraws has numbers, each draw takes the next one, clamped to the requested range. Otherwise
+  // Generator is used.
   static engine::Random Generator;
   static std::deque<float> ForcedDraws;
 
-  static int RandomInt(int min, int max);         // below max; min when they are equal
+  static int RandomInt(int min, int max);         // min to max - 1; min if both are equal
   static float randomFloat(float min, float max); // both included
   static bool randomHalf() { return randomFloat(0, 1) < 0.5f; }
 
@@ -23,7 +23,7 @@ struct RandomHelper {
     return list;
   }
 
-  // One of the rows, by the weight that a column or a function gives each of them. Null without rows.
+  // Picks a random row. `weight` is a column or a function of the row. Returns null without rows.
   template<class Pointer, class Weight>
   static Pointer randProb(const std::vector<Pointer>& rows, const Weight& weight) {
     std::vector<float> weights;
@@ -31,11 +31,11 @@ struct RandomHelper {
     const int drawn = pickIndex(weights);
     return drawn < 0 ? nullptr : rows[drawn];
   }
-  // By their column "prob".
+  // Uses the column "prob" as weight.
   template<class Pointer> static Pointer randProb(const std::vector<Pointer>& rows) {
     return randProb(rows, [](const auto& row) { return row.prob; });
   }
 
 private:
-  static int pickIndex(const std::vector<float>& weights); // -1, after a log line, for none
+  static int pickIndex(const std::vector<float>& weights); // index; -1, after a log line, without weights
 };

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float kTimeout = 7; // seconds
 
-// Where somebody has signed in; else there is none.
+// Returns the games service, or null if the player is not signed in.
 std::shared_ptr<GameCentre> signedInService() {
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   return centre && centre->signedIn() ? centre : nullptr;

@@ -1,5 +1,5 @@
-// The platform's games service: ranking lists and achievements. Without a sign-in there it does nothing, and nobody
-// waits long for an answer.
+// The platform's games service: ranking lists and achievements. Does nothing unless the player is signed in there.
+// Calls time out after a few seconds.
 #pragma once
 
 #include "engine/async/task.h"
@@ -15,14 +15,14 @@ NAMES(ESdkPlatform, None, GooglePlayGame, AppleGameCenter)
 namespace Lobby {
 
 struct Sdk {
-  static ESdkPlatform Platform();       // where somebody has signed in
-  static engine::Task<bool> TryLogin(); // whether somebody has
+  static ESdkPlatform Platform();       // None if the player is not signed in
+  static engine::Task<bool> TryLogin(); // whether the player is signed in
 
   static void SetAchievement(int achievementId);
   static void ReportScore(const std::string& rankName, int64_t score);
-  static engine::Task<> OpenRank(std::string rankName); // the platform's own screen
+  static engine::Task<> OpenRank(std::string rankName); // opens the platform's own screen
   struct RankInfoData {
-    std::string rank, score; // "/" for no place yet
+    std::string rank, score; // the rank is "/" if there is none yet
   };
   static engine::Task<std::optional<RankInfoData>> GetMyRankInfo(std::string rankName);
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A day without a visit costs nothing: the next one waits for the player.
+// The calendar advances only after a claimed reward, so a day without a visit loses nothing.
 SignStruct& refreshedData() {
   SignStruct& data = Player::Get(&PlayerData::sign);
   if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day) && data.get) {

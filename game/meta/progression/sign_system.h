@@ -1,9 +1,9 @@
-// The calendar: a reward for each day on which the player comes, one after the other.
+// The sign-in calendar: a reward for each day on which the player opens the game, one after the other.
 #pragma once
 
 #include "game/meta/data/player_data.h"
 
-enum class ESignStage : int { Get, Claim, Lock }; // taken, to be taken now, later
+enum class ESignStage : int { Get, Claim, Lock }; // claimed, available today, later
 
 struct UISignData {
   int day = 0; // from 1
@@ -13,6 +13,6 @@ struct UISignData {
 
 struct SignSystem {
   static std::vector<UISignData> GetSignList();
-  static RpcResult RpcGetSignReward(); // -1: today's is taken, -2: there is none
+  static RpcResult RpcGetSignReward(); // -1: already claimed today, -2: no row for the day
   static bool NeedRedTips();
 };

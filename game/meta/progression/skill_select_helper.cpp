@@ -27,7 +27,7 @@ bool isExcluded(const SkillOffer& offer, const SkillSelectDeploy& row) {
          std::ranges::count(offer.ineffective, row.id) > 0;
 }
 
-// The steps of a class come one after the other, and only one of its two branches.
+// The skills of a class are learned in order, and only from one of its two branches.
 bool isNextStep(const SkillSelectDeploy& row, const Rows& learned) {
   const auto any = [&](auto fits) {
     return std::ranges::any_of(learned,
@@ -109,7 +109,7 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
                                                                      int maxCount, int maxRarity) {
   const Rows learned = learnedRows(offer);
   std::vector<int> classes;
-  for (const SkillSelectDeploy* row : offer.allows) // what belongs to no class is no series
+  for (const SkillSelectDeploy* row : offer.allows) // skills without a class form no series
     if (row->Class > 0 && std::ranges::count(classes, row->Class) == 0) classes.push_back(row->Class);
 
   std::vector<std::vector<int>> candidates;

@@ -21,7 +21,7 @@ namespace {
 constexpr int kSecondsAfterLastWave = 30; // seconds after the last wave
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
 
-// Its record, made for the first fight.
+// Returns the mission's record, and creates it for the first fight.
 StageInfo& findOrAddInfo(StageStruct& stages, int missionItemId) {
   for (const auto& stage : stages.list)
     if (stage->itemId == missionItemId) return *stage;

@@ -1,5 +1,5 @@
-// How far the player has come in the missions, on each difficulty. Missions are named by their items: whoever owns one
-// may play it, and on the harder difficulties the one after the last that he has passed there.
+// The player's progress in the missions of each difficulty. Missions are given by their item ids. On Normal, all owned
+// missions can be played; on the harder difficulties only up to the first one that is not passed there.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -14,15 +14,15 @@ struct ItemsDeploy;
 struct StageSystem {
   static constexpr int FIRST_MISSION_ID = PlayerSystem::FIRST_MISSION_ITEM_ID;
 
-  static StageStruct* GetData(EDifficult difficult); // null, after a log line, for none of the three
+  static StageStruct* GetData(EDifficult difficult); // null, after a log line, for EDifficult::None
   static EDifficult GetCurDifficult();
-  static int RpcChangeDifficult(EDifficult difficult); // 1; -1: none of the three
+  static int RpcChangeDifficult(EDifficult difficult); // 1: done, -1: invalid difficulty
   static std::string GetDiffName(EDifficult difficult);
 
-  // ---- the chosen hero and gun, by their items; 0 without a record
+  // ---- selected hero and gun, by their item ids; 0 without a record
   static int GetCurrHero(EDifficult difficult);
   static int GetCurrGun(EDifficult difficult);
-  static int RpcChangeCurrHero(int heroItemId, EDifficult difficult); // 1; -1: not owned
+  static int RpcChangeCurrHero(int heroItemId, EDifficult difficult); // 1: done, -1: not owned
   static int RpcChangeCurrGun(int gunItemId, EDifficult difficult);
 
   // ---- one mission
@@ -31,29 +31,30 @@ struct StageSystem {
   static int RecordStageInfo(int missionItemId, bool won, float seconds, EDifficult difficult);
   static bool CheckPassed(int missionItemId, EDifficult difficult);
   static float GetBestPassSec(int missionItemId, EDifficult difficult);
-  static float GetMissionTotalTime(int missionItemId);                       // seconds
-  static float GetWavePassProgress(int missionItemId, EDifficult difficult); // 0 to 1, of the longest fight
+  static float GetMissionTotalTime(int missionItemId); // seconds
+  // Returns the part of the mission that was survived in the longest fight, 0 to 1.
+  static float GetWavePassProgress(int missionItemId, EDifficult difficult);
 
   // ---- all missions of a difficulty
-  static std::vector<const ItemsDeploy*> GetStageList(EDifficult difficult); // that he may play, in their order
-  static std::vector<int> GetAllPassedList(EDifficult difficult);            // in the order of their items
+  static std::vector<const ItemsDeploy*> GetStageList(EDifficult difficult); // playable missions, in order
+  static std::vector<int> GetAllPassedList(EDifficult difficult);            // sorted by item id
   static int GetMaxPassMissionItemId(EDifficult difficult);                  // 0: none
   static bool CheckPassAny(EDifficult difficult);
-  static bool PassFirst(); // the very first mission, the easy way
+  static bool PassFirst(); // the first mission on Normal
 
   // ---- the reward of the first victory
-  // Also where there never was a reward.
+  // Also true if the mission has no such reward.
   static bool CheckFirstRewardHasGet(int missionItemId, EDifficult difficult);
   static bool CheckCanGetFirstReward(int missionItemId, EDifficult difficult);
   static bool CheckDifficultHasReward(EDifficult difficult);
-  static bool HasGetRewardRed(); // on another difficulty than the current one
-  // -1: not passed, -2: it is taken, -3: no row for the mission, -4: there is none
+  static bool HasGetRewardRed(); // whether another difficulty has a reward to claim
+  // Errors: -1: not passed, -2: already claimed, -3: no row for the mission, -4: it has no such reward
   static RpcResult RpcGetFirstReward(int missionItemId, EDifficult difficult);
 
-  // What a harder difficulty changes.
+  // An effect of a harder difficulty, as text: the reward factor or a modifier.
   struct WordInfo {
     bool isGood = false;
     std::string str;
   };
-  static std::vector<WordInfo> GetWords(int missionItemId, EDifficult difficult); // none on Normal
+  static std::vector<WordInfo> GetWords(int missionItemId, EDifficult difficult); // empty on Normal
 };

@@ -72,7 +72,7 @@ RpcResult SweepSystem::RpcSweep(int missionItemId, EDifficult difficult) {
   const std::vector<ItemStruct> rewards = GetSweepReward(missionItemId, difficult);
   if (rewards.empty()) return {-2, {}};
   SweepStruct& data = GetData();
-  ++data.todayCt; // before the city hears of the stamina, and looks for another one
+  ++data.todayCt; // before CostPower, whose listeners check for another sweep
   if (!PowerSystem::CostPower(cost)) {
     --data.todayCt;
     return {-3, {}};

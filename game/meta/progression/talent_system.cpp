@@ -97,7 +97,7 @@ int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
       rarities.empty()
           ? nullptr
           : RandomHelper::randProb(rarities, isDiamond ? &TalentProbDeploy::prob2 : &TalentProbDeploy::prob);
-  const std::vector<int>& drawn = rarity ? talents[rarity->id] : except; // the last ones are shown twice
+  const std::vector<int>& drawn = rarity ? talents[rarity->id] : except; // repeats a talent if there is no other one
   return drawn.empty() ? 0 : drawn[RandomHelper::RandomInt(0, static_cast<int>(drawn.size()))];
 }
 

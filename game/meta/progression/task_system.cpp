@@ -41,7 +41,7 @@ bool matches(const BaseTaskDeploy& row, float param1, float param2) {
   }
 }
 
-// How many heroes have come that far.
+// Returns how many heroes have at least this level or star.
 float countHeroes(int ItemStruct::*field, int minValue) {
   const auto heroes = HeroSystem::GetAllActiveHeroes();
   return static_cast<float>(
@@ -115,7 +115,7 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
 }
 
 void TaskSystem::SortList(Records<TaskItemStruct>& list) {
-  constexpr std::array kSortOrder{1, 0, 2}; // of the states
+  constexpr std::array kSortOrder{1, 0, 2}; // by TaskItemStruct::fin
   std::ranges::stable_sort(
       list, {}, [&](const auto& task) { return std::pair(kSortOrder[std::clamp(task->fin, 0, 2)], task->id); });
 }

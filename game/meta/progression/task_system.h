@@ -1,4 +1,4 @@
-// What the player does, as tasks count it: one event for everything, and one rule for the progress of all tasks.
+// Counts the player's actions for all tasks, and updates their progress.
 #pragma once
 
 #include "engine/base/text.h"
@@ -7,16 +7,16 @@
 #include "game/shell/dbg.h"
 
 struct TaskSystem {
-  // Tells all lists of tasks.
+  // Reports an action to all lists of tasks.
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1 = 0, float param2 = 0);
   static void OnItemChange(const ItemChangeData& data);
   static void OnHeroLevelUp(int curLevel);
   static void OnHeroStarUp(int curStar);
 
-  // Whether this finished the task.
+  // Updates the progress of a task. Returns whether this finished it.
   static bool DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int sum,
                           float param1, float param2);
-  // The same for a list, whose rows have that class: those that this finished.
+  // Updates a list of tasks, whose rows are of type Row. Returns the tasks that this finished.
   template<class Row>
   static Records<TaskItemStruct> DoTaskEvents(const Records<TaskItemStruct>& tasks, ETaskCondition condition, int sum,
                                               float param1, float param2) {
@@ -30,5 +30,5 @@ struct TaskSystem {
     return finished;
   }
   static std::string GetTaskDesc(const BaseTaskDeploy& row);
-  static void SortList(Records<TaskItemStruct>& list); // what can be taken comes first, what has been taken last
+  static void SortList(Records<TaskItemStruct>& list); // first those with a reward to claim, last the claimed ones
 };

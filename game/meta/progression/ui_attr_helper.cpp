@@ -1,4 +1,4 @@
-// Sums of 32-bit floats in a fixed order: the battle starts from them.
+// Don't reorder the float additions: battles start from these values and must be reproducible.
 #include "game/meta/progression/ui_attr_helper.h"
 
 #include "engine/base/maths.h"
@@ -29,7 +29,7 @@ const GunDeploy* gunRow(int gunItemId) {
 float classAtk(EAttr attr) {
   return HeroSystem::GetAllHeroesAddAttr(attr, false) + GunSystem::GetTotalAddAttr(attr) + kBaseAtk;
 }
-// What multiplies all damage of a hero, and that of one kind.
+// Returns the hero's damage factor for one kind of damage.
 float damageFactor(int heroItemId, EAttr kind) {
   return HeroSystem::GetHeroAtk(heroItemId).value + 1 + UIAttrHelper::GetTotalAttr(EAttr::DamageFactor) +
          UIAttrHelper::GetTotalAttr(kind);
@@ -150,7 +150,7 @@ int UIAttrHelper::GetMissionBossId(int missionId) {
   return 0;
 }
 
-// ---- how often in one battle
+// ---- limits of one battle
 
 int UIAttrHelper::GetReviveCount() {
   return 1 + vipCount(EVipPermission::ReviveCount) + sumOfChips(EWordKey::AddRevive);

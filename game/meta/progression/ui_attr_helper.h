@@ -1,5 +1,5 @@
-// The figures of heroes and guns, for the screens and for the battle that begins: what heroes, guns, talents and chips
-// add up to. All of it is worked out anew at each call.
+// Attributes of heroes and guns, with the bonuses from all heroes, guns, talents and chips. Used by the UI and for the
+// start of a battle. Nothing is cached.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -18,12 +18,12 @@ struct GunAttr {
   EDamageWith DamageWith{};
 };
 
-// Heroes and guns are named by their items. What has no row counts nothing.
+// Heroes and guns are given by their item ids. Those without a row count as 0.
 struct UIAttrHelper {
-  static float GetTotalAttr(EAttr attr); // of all that the player has
+  static float GetTotalAttr(EAttr attr); // sum of all that the player owns
   static std::string GetAttrName(EAttr attr);
 
-  // ---- points of attack
+  // ---- attack values
   static float GetElementAtk();
   static float GetRangeAtk();
   static float GetSummonAtk();
@@ -34,14 +34,15 @@ struct UIAttrHelper {
   static float GetElementDamage(int heroItemId);
   static float GetRangeDamage(int heroItemId);
   static float GetSummonDamage(int heroItemId);
-  static float GetFinalGunDamage(int heroItemId, int gunItemId); // with what its bullets do besides
+  // Includes the area, element or summon damage of the gun's bullets.
+  static float GetFinalGunDamage(int heroItemId, int gunItemId);
 
   static HeroAttr GetHeroAttr(int heroItemId);
   static GunAttr GetGunAttr(int gunItemId);
   static std::string GetSpeedDesc(float speed);
-  static int GetMissionBossId(int missionId); // a monster, 0 for none
+  static int GetMissionBossId(int missionId); // monster id; 0: none
 
-  // ---- how often in one battle
+  // ---- limits of one battle
   static int GetReviveCount();
   static int GetSacrificeCount();
   static int GetAdReselectCount();

@@ -29,8 +29,8 @@ std::string nameOf(int itemId) {
   return item ? item->GetName() : std::string();
 }
 
-// A mission, or a level of the player; both 0 when neither gives the item. Tables never change, and every locked icon
-// asks.
+// The mission or the player level that gives an item; both are 0 if neither does. Cached, because every locked icon
+// asks for it and tables never change.
 struct UnlockSource {
   int mission = 0, level = 0;
 };
@@ -46,7 +46,7 @@ const UnlockSource& findUnlockSource(int itemId) {
   return source;
 }
 
-// A prize of the festival, which begins at some level.
+// Text for prizes of the festival, with the player level that unlocks it.
 std::string festivalText() {
   const int level = findUnlockSource(static_cast<int>(EModule::Festival)).level;
   return formatText(G::R("{0}({1})"), nameOf(static_cast<int>(EModule::Festival)),
@@ -80,7 +80,7 @@ Unlocks::GunHeroUnlock Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
   }
   for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable())
     if (row.reward1 == itemId || row.reward2 == itemId || row.reward3 == itemId)
-      // It comes once. What a player has missed stands among the offers that he gets later.
+      // The festival takes place only once. Limited-time packages offer missed prizes later.
       return FestivalSystem::IsOver() ? GunHeroUnlock{nameOf(static_cast<int>(EModule::LimitPackage)), true}
                                       : GunHeroUnlock{festivalText()};
 

@@ -1,4 +1,4 @@
-// Where locked things come from.
+// Texts that tell the player how to get locked items and features.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ struct Unlocks {
   static std::string GetModuleUnlockDesc(EModule module);
   struct GunHeroUnlock {
     std::string text;
-    bool isShop = false; // nothing else than the shop's chests has it
+    bool isShop = false; // only the shop sells it
   };
   static GunHeroUnlock GetGunHeroUnlockDesc(int itemId, bool isHero);
 };

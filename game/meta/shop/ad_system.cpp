@@ -25,7 +25,7 @@ bool AdSystem::IsNoAds(EAdType type) {
 
 // ---- the network
 
-// Players of Russian only get ads through the mediation.
+// Russian players get ads only through the mediation service.
 void AdSystem::Init() {
   const bool russian = Setting::GetLanguageId() == "ru_RU" || XGameSetting::GetSystemLanguage() == "Russian";
   const bool tracked = IDFAHelper::ATTrackingStatusOK();
@@ -48,7 +48,7 @@ Task<> AdSystem::Preload(EAdType type) {
   if (Backend) Backend->load(type);
 }
 
-// They outlive the scene that asks for them.
+// Loading continues when the scene that requested it ends.
 void AdSystem::PreloadReward() {
   if (!IsDebugAd() && !IsNoAds(EAdType::Rewarded)) Scope::process().start([] { return Preload(EAdType::Rewarded); });
 }
@@ -81,7 +81,7 @@ Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
 }
 
 Task<EAdBackCode> AdSystem::OnShowRealAd(EAdScene scene, EAdType type) {
-  // The one that is open belongs to another request; a hurried finger gets nothing twice.
+  // The open ad belongs to another request, so a double tap is not rewarded twice.
   if (Backend && Backend->isShowing(type)) co_return EAdBackCode::OnSkip;
   switch (co_await Scope::process().start([&] { return Show(scene, type); })) {
   case EAdEvent::AdPaid: co_return EAdBackCode::Reward;
@@ -92,7 +92,7 @@ Task<EAdBackCode> AdSystem::OnShowRealAd(EAdScene scene, EAdType type) {
   co_return EAdBackCode::Error;
 }
 
-// Runs on when nobody waits for it any more: one between two battles is longer than the patience for it.
+// Not cancelled when the caller stops waiting: an ad may take longer than RaceInterstitial waits.
 Task<EAdEvent> AdSystem::Show(EAdScene scene, EAdType type) {
   EAdEvent end = EAdEvent::AdLoadError;
   try {
@@ -118,7 +118,7 @@ void AdSystem::OnWatchedAd(EAdType type) {
   if (type == EAdType::Rewarded) TaskSystem::OnTaskEvent(ETaskCondition::WatchAd, 1);
 }
 
-// Nobody asked for the ads between battles: their failure is no news.
+// Reports only failures of rewarded ads, because the player didn't request the others.
 void AdSystem::ShowAdTips(EAdType type, std::string_view textId) {
   if (type != EAdType::Rewarded) return;
   callLater(0.5f, Clock::Real, [text = G::R(textId)] { PlayerPrompts::ShowMessage(text); });

@@ -1,4 +1,4 @@
-// The one way to an ad. Whoever offers something for it gives it only for `Reward`.
+// Shows ads. Grant what an ad pays for only if the result is `Reward`.
 #pragma once
 
 #include "engine/async/task.h"
@@ -6,7 +6,7 @@
 
 #include <memory>
 
-enum class EAdScene : int { // where it is asked for
+enum class EAdScene : int { // where the ad is shown
   Test,
   SkillReselect,
   SkillFirst,
@@ -43,15 +43,15 @@ class AdBackend;
 enum class EAdEvent : int;
 
 struct AdSystem {
-  static inline std::shared_ptr<AdBackend> Backend; // chosen with the first ad that is wanted, for the whole run
-  static inline bool UsingLevelPlay = false;        // the mediation
+  static inline std::shared_ptr<AdBackend> Backend; // chosen before the first ad, for the whole run
+  static inline bool UsingLevelPlay = false;        // ads come through a mediation service
 
-  static bool IsDebugAd();           // no phone: a question stands for each ad
-  static bool IsNoAds(EAdType type); // the player has got rid of them: rewards come without
+  static bool IsDebugAd();           // not on a phone: a dialog replaces each ad
+  static bool IsNoAds(EAdType type); // the player has bought ad removal: rewards need no ad
   static engine::Task<EAdBackCode> ShowAd(EAdScene scene, EAdType type);
-  // One that nobody asked for. It holds up the game for a few seconds at most, then runs on by itself.
+  // Shows an ad that the player didn't request. The game continues after 5 s, even if the ad is still open.
   static engine::Task<> RaceInterstitial(EAdScene scene);
-  // So that an ad is there when it is wanted.
+  // Load an ad in advance.
   static void PreloadReward();
   static void PreloadInter();
 

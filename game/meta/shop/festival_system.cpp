@@ -96,7 +96,7 @@ RpcResult FestivalSystem::RpcGetTaskReward(int id) {
   return {1, {ItemsSystem::newStruct(row->reward1, row->count1)}};
 }
 
-// ---- the ladder
+// ---- rewards of the levels
 
 int FestivalSystem::GetCurrLevel() {
   int level = 1;
@@ -189,7 +189,7 @@ void FestivalSystem::DoPurchase(EFestivalType column) {
   notifyChange();
 }
 
-// ---- the box at its top
+// ---- the box after the last level
 
 bool FestivalSystem::CheckCanOpenFinalBox() {
   return FestivalDeploy::GetDeploy().boxNeed > 0 && IsFestivalActive() &&

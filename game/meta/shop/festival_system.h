@@ -1,4 +1,4 @@
-// The festival: experience climbs a ladder of rewards in three columns, and fills a box at its top.
+// The festival: a one-time event. Experience unlocks rewards in three columns, and after the last level fills a box.
 #pragma once
 
 #include "engine/async/task.h"
@@ -7,24 +7,24 @@
 struct FestivalSystem {
   static FestivalStruct& GetData();
   static int64_t GetEndTime() { return GetData().endTime; }
-  static bool CheckShow();        // begins it when its time has come
-  static void TryRefresh();       // the same, and draws the tasks of a new day
-  static bool IsFestivalActive(); // it has begun and is not over
+  static bool CheckShow();        // starts it when it is due; whether it is running
+  static void TryRefresh();       // starts it when it is due, and draws the tasks of a new day
+  static bool IsFestivalActive(); // whether it is running
   static bool IsOver() { return GetData().bOpen && !IsFestivalActive(); }
   static bool NeedRedTips();
 
-  // ---- tasks, one of each group a day
+  // ---- tasks: one of each group per day
   static Records<TaskItemStruct> GetTaskList() { return GetData().taskList; }
   static void TryRefreshTask();
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
   static bool CheckTaskRedTips();
-  static RpcResult RpcGetTaskReward(int id); // the experience is only there to be shown; -1: there is nothing to take
+  static RpcResult RpcGetTaskReward(int id); // the returned experience is only for display; -1: none to claim
 
-  // ---- the ladder
+  // ---- rewards of the levels
   static int GetCurrLevel(); // at least 1
   static bool IsMaxLevel();
   struct Progress {
-    int toNextNeed = 0, curr = 0; // both 0 at the top
+    int toNextNeed = 0, curr = 0; // both are 0 at the highest level
     float share() const { return toNextNeed > 0 ? static_cast<float>(curr) / static_cast<float>(toNextNeed) : 1; }
   };
   static Progress GetCurrExpProgress();
@@ -35,14 +35,15 @@ struct FestivalSystem {
   static int GetNextCanRewardLevel(); // 0: none
   static bool CheckRewardRedTips();
 
-  static RpcResult RpcGetReward(EFestivalType column, int level); // -1: not to be had
-  static RpcResult RpcGetAllReward();                             // -1: there is nothing to take, -2: it is over
-  // 1, or why not: -1 no price, -2 at the top, -3 nothing is missing, -4 too few diamonds.
+  static RpcResult RpcGetReward(EFestivalType column, int level); // -1: can't be claimed
+  static RpcResult RpcGetAllReward();                             // -1: none to claim, -2: the festival is over
+  // Buys the experience that is missing for the next level. 1: done, -1: it has no price, -2: at the highest level, -3:
+  // none is missing, -4: too few diamonds.
   static int RpcDiamondBuyLevel();
-  static engine::Task<int> RpcPurchaseColumn(EFestivalType column); // -1: it is his already, or the festival is over
+  static engine::Task<int> RpcPurchaseColumn(EFestivalType column); // -1: already bought, or the festival is over
   static void DoPurchase(EFestivalType column);
 
-  // ---- the box at its top
+  // ---- the box after the last level
   static bool CheckCanOpenFinalBox();
-  static RpcResult RpcOpenFinalBox(); // -1: there is none, -2: it is over, -3: not yet
+  static RpcResult RpcOpenFinalBox(); // -1: no box, -2: the festival is over, -3: too little experience
 };

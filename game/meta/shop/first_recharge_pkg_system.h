@@ -1,14 +1,14 @@
-// A gift for whoever has taken one of the store's offers.
+// A gift for the player's first purchase in the store.
 #pragma once
 
 #include "game/meta/data/player_data.h"
 
 struct FirstRechargePkgSystem {
-  static inline bool ClickedFirstRecharge = false; // in this run: it needs no red point any more
+  static inline bool ClickedFirstRecharge = false; // since the game was started; hides the red dot
 
   static FirstRechargeStruct& GetData();
-  static bool CheckFirstRecharge(); // it is not taken yet
+  static bool CheckFirstRecharge(); // not claimed yet
   static bool CheckCanGetFirstRecharge();
   static bool NeedRedTips();
-  static RpcResult RpcGetFirstRecharge(); // -1 he has taken no offer, -2 it is taken
+  static RpcResult RpcGetFirstRecharge(); // -1: nothing bought yet, -2: already claimed
 };

@@ -1,4 +1,4 @@
-// The end of all ads. Lite spares the player those between battles, and some a day of those that he asks for.
+// Ad removal. Lite removes the ads between battles and some rewarded ads per day; Endless removes all ads.
 #pragma once
 
 #include "engine/async/task.h"
@@ -6,12 +6,12 @@
 
 struct NoAdsSystem {
   static NoAdsStruct& GetData();
-  static bool IsNoAdsLite(); // and not more than that
+  static bool IsNoAdsLite(); // false with Endless
   static bool IsNoAdsEndless();
-  static int GetLiteNoAdsLeft();  // ads that he can still skip today
-  static int RpcAddLiteAdCount(); // he skips one; -1 without Lite
+  static int GetLiteNoAdsLeft();  // rewarded ads that can be skipped today
+  static int RpcAddLiteAdCount(); // counts a skipped ad; -1: no Lite
 
-  // -1: he has it, or something better, already; the upgrade needs Lite.
+  // Error: -1: already bought, or Endless is owned. The upgrade needs Lite.
   static engine::Task<int> RpcPurchaseLiteNoAds();
   static engine::Task<RpcResult> RpcPurchaseEndlessNoAds();
   static engine::Task<RpcResult> RpcPurchaseNoAdsUpgrade();

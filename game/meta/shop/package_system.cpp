@@ -27,7 +27,7 @@ namespace {
 
 using enum EPackageType;
 
-constexpr int kMinMission = 4; // whoever loses an earlier one is still learning
+constexpr int kMinMission = 4; // losing an earlier mission offers no package
 constexpr int kMaxDiamonds = 2000;
 
 const PackageListDeploy* rowOf(const PackageInfo& info) {
@@ -44,7 +44,7 @@ int pieceItemOf(int itemId) {
   return gun ? gun->debrisId : 0;
 }
 
-// One that the player lacks and that only the shop's boxes have. The last reward of the first days is promised already.
+// Returns a random missing item that only the shop's boxes have, except the final reward of the new-player tasks.
 int randomNew(EItemCategory category) {
   std::vector<int> found;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))
@@ -54,7 +54,7 @@ int randomNew(EItemCategory category) {
   return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];
 }
 
-// The one that he plays with, or another one that still needs pieces.
+// Returns the selected hero or gun, or another one if the selected one needs no more pieces.
 int itemNeedingPieces(int chosen, const Records<ItemStruct>& owned) {
   const auto needs = [](const auto& item) { return !PackageSystem::IsMaxed(item->itemId); };
   const auto other = std::ranges::find_if(owned, needs);
@@ -80,7 +80,7 @@ PackageStruct& PackageSystem::GetData() {
   return data;
 }
 
-// ---- occasions
+// ---- triggers
 
 void PackageSystem::OnItemChange(const ItemChangeData& data) {
   const ItemsDeploy* item = data.change > 0 ? ItemsDeploy::GetDeploy(data.item->itemId) : nullptr;
@@ -107,10 +107,10 @@ bool PackageSystem::IsMaxed(int itemId) {
   return GunSystem::GetLevel(itemId) >= GunLevelUpDeploy::GetMaxLevel();
 }
 
-// ---- how a package comes about
+// ---- new packages
 
 std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
-  if (!TimeUtils::HAS_SERVER_SYNC) return std::nullopt; // nobody could say when it ends, or which ones have ended
+  if (!TimeUtils::HAS_SERVER_SYNC) return std::nullopt; // expiry can't be checked without the time
   const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
   Records<PackageInfo>& packages = GetData().pkgs;
   std::erase_if(packages, [](const auto& info) { return info->nextTm <= TimeUtils::GetTimeStampSec(); });
@@ -162,7 +162,7 @@ void PackageSystem::GenerateNewPackage(EPackageType type, int param) {
   if (Announce) Announce(info);
 }
 
-// ---- what is on offer
+// ---- packages on sale
 
 Records<PackageInfo> PackageSystem::GetPackageList() {
   Records<PackageInfo> list = GetData().pkgs;
@@ -186,7 +186,7 @@ Task<RpcResult> PackageSystem::RpcPurchase(std::shared_ptr<PackageInfo> info) {
   co_return co_await PurchaseSystem::Buy(row->ProductId);
 }
 
-// A hero in it may bring the next package: by then this one is taken.
+// Marks the package as bought first, because a hero in it may trigger the next package.
 std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<PackageInfo> info) {
   if (!info || info->cacheRewards.empty()) return {};
   info->purchase = true;

@@ -1,4 +1,4 @@
-// Packages that are on offer for a time: for a new hero or gun, and for comfort after a lost mission.
+// Limited-time packages: offered for a new hero or gun, and after a lost mission.
 #pragma once
 
 #include "engine/async/task.h"
@@ -8,31 +8,31 @@
 #include <optional>
 
 struct PackageSystem {
-  static inline bool Clicked = false; // since the last new package
+  static inline bool Clicked = false; // the player has looked at the newest package
 
-  // Tells of a new one, when no other popup is in the way.
+  // Shows a new package as soon as no other popup is open. Set by the UI.
   static inline std::function<void(std::shared_ptr<PackageInfo>)> Announce;
 
   static void OnItemChange(const ItemChangeData& data);
   static void TryNextPackage();
   static void OnMissionFail(int missionId);
-  static bool IsMaxed(int itemId); // a hero or gun that has no use for more pieces
+  static bool IsMaxed(int itemId); // a hero or gun at its maximum, which needs no more pieces
 
   static PackageStruct& GetData();
-  static Records<PackageInfo> GetPackageList(); // those that can be taken now
+  static Records<PackageInfo> GetPackageList(); // those on sale now
   static bool NeedRedTips();
   static std::string GetPackageName(const PackageInfo& info);
-  // -2: it is over, or taken; -3: it is no longer known.
+  // Errors: -2: expired or already bought, -3: no row for its type
   static engine::Task<RpcResult> RpcPurchase(std::shared_ptr<PackageInfo> info);
   static std::vector<ItemStruct> DoPurchaseRewards(std::shared_ptr<PackageInfo> info);
-  // The player has paid, but his package is forgotten or taken by now: he gets what a new one would hold.
+  // For a paid package that is no longer in the list or was already granted: grants the contents of a new one.
   static std::vector<ItemStruct> GrantExpiredPackage(EPackageType type);
 
-  // ---- how a package comes about
-  // Nothing when there can be none of that type now; else the hero or gun that it would be about, or 0.
+  // ---- new packages
+  // Returns nullopt if no package of this type can be offered now, else the item id of its hero or gun, or 0.
   static std::optional<int> CheckCanGenePackage(EPackageType type);
   static void GenerateNewPackage(EPackageType type, int param);
   static std::vector<ItemStruct> GetPackageDrops(EPackageType type, int param);
-  static int RandomNewHero(); // one that only the shop's boxes have; 0: the player has them all
+  static int RandomNewHero(); // a missing one that only the shop's boxes have; 0: none
   static int RandomNewGun();
 };

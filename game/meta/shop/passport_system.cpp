@@ -37,7 +37,7 @@ int PassportSystem::GetResetCount() { return GetData().restCt; }
 int PassportSystem::TryRefreshPassport() {
   if (!CheckOpen()) return 0;
   PassportStruct& pass = GetData();
-  const bool first = pass.lastTm <= 0; // it begins with what the player has earned already
+  const bool first = pass.lastTm <= 0; // the first season keeps what the player has earned before
   if (!TimeUtils::ResetIfElapsed(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
   if (!first) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
   Player::Save(false);
@@ -51,7 +51,7 @@ int PassportSystem::TryRefreshPassport() {
 
 void PassportSystem::AddPassportExp(int add) {
   if (!CheckOpen()) return;
-  const int resets = GetData().restCt; // each makes the way longer
+  const int resets = GetData().restCt; // each reset makes the levels more expensive
   if (resets > 0) add = std::max(toInt(1.0f / static_cast<float>(resets + 1) * static_cast<float>(add)), 1);
   GetData().exp += add;
   Player::Save(false);
@@ -68,7 +68,7 @@ float PassportSystem::GetCurrExpProgress() {
   return static_cast<float>(exp - from) / static_cast<float>(row->needExp - from);
 }
 
-// ---- the ladder
+// ---- rewards of the levels
 
 bool PassportSystem::CheckPurchased(EPassportType column) {
   return column == EPassportType::Normal || std::ranges::count(GetData().purchased, static_cast<int>(column)) > 0;
@@ -138,7 +138,7 @@ int PassportSystem::RpcResetAllReward() {
 // ---- the paid columns
 
 Task<int> PassportSystem::RpcPurchaseColumn(EPassportType column) {
-  // While the time is unknown the season may be over, and the column would end with it at once.
+  // While the time is unknown the season may be over, and a bought column would end with it.
   if (TryRefreshPassport() == 0 || CheckPurchased(column)) co_return -1;
   const PassportDeploy* row = PassportDeploy::GetDeploy(column);
   if (!row) co_return -2;

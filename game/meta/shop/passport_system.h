@@ -1,5 +1,5 @@
-// The battle pass: stamina spent in a season of thirty days climbs a ladder of rewards in three columns. The paid ones
-// give rights besides.
+// The battle pass: stamina spent in a season of 30 days unlocks rewards in three columns. The paid columns also give
+// permissions.
 #pragma once
 
 #include "engine/async/task.h"
@@ -12,23 +12,23 @@ struct PassportSystem {
   static bool CheckOpen();
   static int64_t GetEndTime(); // of the season
   static int GetResetCount();
-  static int TryRefreshPassport(); // begins a new season when the last one is over; 0: it can't be told, or is closed
-  static void AddPassportExp(int add); // stamina
-  static float GetCurrExpProgress();   // within the level
+  static int TryRefreshPassport(); // starts a new season after the last one; 0: the pass is locked or the time unknown
+  static void AddPassportExp(int add); // add: stamina spent
+  static float GetCurrExpProgress();   // 0 to 1, within the level
 
   static bool CheckPurchased(EPassportType column);
   static bool CheckHasGet(int level, EPassportType column);
   static bool CheckCanGet(int level, EPassportType column);
   static int GetNextCanRewardLevel(); // 0: none
   static bool NeedRedTips();
-  static bool checkGetAll(); // nothing is left to take in any column
+  static bool checkGetAll(); // whether all rewards of all columns are claimed
 
-  static RpcResult RpcGetReward(EPassportType column, int level); // -1: not to be had
-  static RpcResult RpcGetAllReward();                             // -1: there is nothing to take, -2: it is closed
-  static int RpcResetAllReward(); // all over again, for more stamina; -1: not everything is taken
-  // -1 it is closed, or his already; -2 not on offer; -3 too few diamonds.
+  static RpcResult RpcGetReward(EPassportType column, int level); // -1: can't be claimed
+  static RpcResult RpcGetAllReward();                             // -1: none to claim, -2: the pass is locked
+  static int RpcResetAllReward(); // restarts the rewards, which then need more stamina; -1: not all are claimed
+  // Errors: -1: the pass is locked or the column already bought, -2: no row for it, -3: too few diamonds
   static engine::Task<int> RpcPurchaseColumn(EPassportType column);
   static void DoPurchaseHigh();
 
-  static float GetPassportPermissionParam(EPassportPermission permission); // 0 when no column of his gives it
+  static float GetPassportPermissionParam(EPassportPermission permission); // 0 if no bought column gives it
 };

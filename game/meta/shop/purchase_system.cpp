@@ -32,7 +32,7 @@ namespace {
 using Items = std::vector<ItemStruct>;
 using enum EOfferKind;
 
-constexpr std::size_t kMaxOrders = 300; // only the newest can come a second time
+constexpr std::size_t kMaxOrders = 300; // the store repeats only recent orders
 
 struct Catalogue {
   std::vector<Offer> offers;
@@ -46,12 +46,12 @@ struct Catalogue {
   void addColumns();
 };
 
-// An offer that gave nothing could not be given.
+// A product that granted no items counts as failed.
 std::optional<Items> nulloptIfEmpty(Items granted) {
   return granted.empty() ? std::nullopt : std::optional(std::move(granted));
 }
 
-// For offers that change something else than the inventory.
+// For products that don't grant items.
 auto withoutItems(auto change) {
   return [change] {
     change();
@@ -81,7 +81,8 @@ void Catalogue::addShop() {
 void Catalogue::addPackages() {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable())
     add(row.ProductId, Consumable, [type = row.id]() -> std::optional<Items> {
-      const Records<PackageInfo> packages = PackageSystem::GetData().pkgs; // there is only one of each type
+      // A copy, because granting may add packages. There is at most one of each type.
+      const Records<PackageInfo> packages = PackageSystem::GetData().pkgs;
       for (const auto& info : packages)
         if (info->type == static_cast<int>(type) && !info->purchase) return PackageSystem::DoPurchaseRewards(info);
       return PackageSystem::GrantExpiredPackage(type);
@@ -104,10 +105,11 @@ bool isRecorded(const PlayerData& player, const std::string& orderId) {
   return std::ranges::any_of(player.orders, [&](const OrderInfo& order) { return order.oId == orderId; });
 }
 
-// The order and what it brings change the record together. Only when that is on the disk does the store hear of it.
+// Grants a purchase and records its order in the same write. The store is notified only when that is on disk; until
+// then it reports the purchase again.
 RpcResult grantPurchase(OfferStore& store, const StorePurchase& purchase) {
   PlayerData* player = Player::data();
-  if (!player) return {PurchaseSystem::kRefused, {}}; // the main city gives it
+  if (!player) return {PurchaseSystem::kRefused, {}}; // it is granted later, in the main city
   RpcResult result{1, {}};
   if (!isRecorded(*player, purchase.orderId)) {
     const std::optional<Offer> offer = PurchaseSystem::GetOffer(purchase.productId);
@@ -136,7 +138,7 @@ Task<RpcResult> buy(std::string productId) {
   const std::shared_ptr<OfferStore> store = Ports::Store;
   const std::optional<Offer> offer = PurchaseSystem::GetOffer(productId);
   if (!store || !offer) co_return reportNotBought();
-  constexpr double kStoreOpenTime = 2; // seconds until its own window lies over the game
+  constexpr double kStoreOpenTime = 2; // seconds until the store's own dialog covers the game
   static std::string pendingProduct;
   static double requestTime = 0;
   if (pendingProduct == productId && Loop::realTime() - requestTime < kStoreOpenTime)

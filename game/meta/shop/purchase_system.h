@@ -1,4 +1,4 @@
-// What the store sells: the catalogue of all offers, their prices, and the one way to take one.
+// Purchases in the platform's store: the catalogue of all products, their prices, and the function that buys one.
 #pragma once
 
 #include "engine/async/task.h"
@@ -14,22 +14,22 @@
 struct Offer {
   std::string productId;
   EOfferKind kind{};
-  // Gives it and says what the player got; nothing when it can't be given any more.
+  // Grants the product and returns the granted items; nullopt if it can't be granted.
   std::function<std::optional<std::vector<ItemStruct>>()> grant;
 };
 
 struct PurchaseSystem {
-  static constexpr int kRefused = -100; // the store has not sold it, or the player did not want it after all
-  // For whoever gets another answer than 1: an error line, unless it is the store's "no", which the player has heard.
+  static constexpr int kRefused = -100; // the purchase was cancelled or refused
+  // Logs a failed call. Skips kRefused, because the player has already been told.
   static void LogFailure(std::string_view action, int code);
 
-  static std::vector<Offer> GetOffers(); // the catalogue, as the tables have it
+  static std::vector<Offer> GetOffers(); // the catalogue, built from the tables
   static std::optional<Offer> GetOffer(std::string_view productId);
-  static std::string GetPrice(const std::string& productId); // "???", and an error line, for what is not on offer
+  static std::string GetPrice(const std::string& productId); // "???", after a log line, for an unknown product
 
-  // Buys the offer, gives it and writes it down: 1 with what the player got, or kRefused. Whether he may have it is for
-  // the caller to know. It goes on when the caller's window closes. A second tap buys nothing.
+  // Buys the product, grants it and records the order. Returns 1 with the granted items, or kRefused. The caller checks
+  // before whether the player may buy it. Continues if the caller's window closes; a second tap buys nothing.
   static engine::Task<RpcResult> Buy(std::string productId);
-  // Gives what was bought and never given, because the game ended in between: what the player got.
+  // Grants purchases that were paid but not granted, because the game ended in between. Returns the granted items.
   static engine::Task<std::vector<ItemStruct>> GrantUnfinished();
 };

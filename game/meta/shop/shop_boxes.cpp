@@ -1,4 +1,4 @@
-// The shop's boxes. Luck may pass the player by for a while, then the next draw is a sure one.
+// The shop's boxes: random rewards, and a guaranteed one after a number of draws without it.
 #include "engine/base/text.h"
 #include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
@@ -19,7 +19,7 @@ using Lobby::Logger;
 namespace {
 
 constexpr int kTen = 10;
-constexpr int kMaxKeys = 500; // that are turned at once: whoever has more comes again
+constexpr int kMaxKeys = 500; // used at a time; the rest stays for the next time
 
 using Rows = std::vector<const ShopBoxRewardDeploy*>;
 

@@ -36,7 +36,7 @@ RpcResult granted(EReason reason, int itemId, int count) {
   return result;
 }
 
-// ---- drawing the deals of the day
+// ---- drawing daily deals
 
 using DealRows = std::vector<const DailyShopRewardDeploy*>;
 
@@ -61,7 +61,7 @@ void addBooks(int count) {
   }
 }
 
-// Each deal is about another hero or gun.
+// Each deal is for another hero or gun.
 void addPieces(int type, int count, std::vector<int> pieces) {
   DealRows rows = DailyShopRewardDeploy::GetDeployList(type);
   for (; count > 0 && !pieces.empty(); --count) {
@@ -73,7 +73,7 @@ void addPieces(int type, int count, std::vector<int> pieces) {
   }
 }
 
-// Without the fully grown ones, as long as others remain.
+// Returns the heroes or guns that still need pieces, or all if none does.
 std::vector<int> withoutMaxed(const Records<ItemStruct>& owned) {
   std::vector<int> all, growing;
   for (const auto& item : owned) {
@@ -105,7 +105,7 @@ const ShopGoldFreeDeploy* nextFreeGold() {
 
 } // namespace
 
-// ---- deals of the day
+// ---- daily deals
 
 ShopDailyStruct& ShopSystem::RpcGetDailyShopItems() {
   TryRefreshDailyShop(false);
@@ -115,7 +115,7 @@ ShopDailyStruct& ShopSystem::RpcGetDailyShopItems() {
 void ShopSystem::TryRefreshDailyShop(bool force) {
   ShopDailyStruct& shop = dailyData();
   const DailyShopDeploy& row = DailyShopDeploy::GetDeploy();
-  // The page counts down to midnight, so each day begins with new ones.
+  // The window shows a countdown to midnight, so each day starts with new deals.
   const bool fresh =
       !TimeUtils::ResetIfElapsed(shop.lastTm, EPeriod::Day) && !TimeUtils::ResetIfElapsed(shop.lastTm, row.refreshSec);
   if (fresh && !force) return;

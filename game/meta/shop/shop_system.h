@@ -1,42 +1,42 @@
-// The shop's goods: deals of the day, gold, diamonds, and boxes. Whoever shows an ad first calls only after its reward.
+// The shop: daily deals, gold, diamonds and boxes. Call functions that cost an ad only after the ad was rewarded.
 #pragma once
 
 #include "engine/async/task.h"
 #include "game/meta/data/player_data.h"
 
 struct ShopSystem {
-  // ---- deals of the day: diamonds for ads in the first place, then books, pieces of heroes and pieces of guns
+  // ---- daily deals: first diamonds for ads, then books, hero pieces and gun pieces
   static ShopDailyStruct& RpcGetDailyShopItems();
   static Records<ShopDailyItemData> GetDailyList() { return RpcGetDailyShopItems().list; }
-  static void TryRefreshDailyShop(bool force); // forced: the diamonds stay as they are
-  static int64_t GetDailyLeftTime();           // to the end of the day
-  static int RpcRefreshDailyShop();            // 1, or -1: too few diamonds
+  static void TryRefreshDailyShop(bool force); // force: replaces the deals at any time, except the diamonds
+  static int64_t GetDailyLeftTime();           // until the end of the day
+  static int RpcRefreshDailyShop();            // 1: done, -1: too few diamonds
   struct DailyCheck {
-    int ret = 0;       // 1, or why not: -1 none, -2 sold out, -3 not yet, -4 no longer known, -5 too dear
+    int ret = 0;       // 1: yes, -1: no deal, -2: sold out, -3: too early, -4: no row for it, -5: too expensive
     bool isAd = false; // it is paid with an ad
   };
   static DailyCheck CheckCanBuyDaily(ShopDailyItemData* data);
   static RpcResult RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data); // -6: the price could not be taken
 
-  // ---- gold, a few times a day for nothing or an ad, and for diamonds at any time
+  // ---- gold: free or for an ad a few times per day, and for diamonds at any time
   static ShopGoldStruct& GetShopFreeGoldData();
-  static int64_t GetFreeGoldEndTime(); // when there is more; 0: not today
-  static int CheckCanGetFreeGold();    // 1 for an ad, 2 for nothing, -1 not yet, -2 no more today
+  static int64_t GetFreeGoldEndTime(); // when the next free gold is available; 0: not today
+  static int CheckCanGetFreeGold();    // 1: for an ad, 2: free, -1: too early, -2: daily limit reached
   static RpcResult RpcAdGold();
-  static RpcResult RpcBuyShopGold(int tableId); // -1 no such row, -2 too dear
+  static RpcResult RpcBuyShopGold(int tableId); // -1: no such row, -2: too expensive
 
   static engine::Task<RpcResult> RpcRechargeDiamond(int id); // -1: no such row
 
-  // ---- boxes. After so many draws without a sure reward the next draw is one.
-  static std::shared_ptr<ShopBoxStruct> GetShopBoxData(int boxId); // null until it is opened for the first time
+  // ---- boxes: after a number of draws without a guaranteed reward, the next draw is one
+  static std::shared_ptr<ShopBoxStruct> GetShopBoxData(int boxId); // null until the box is opened for the first time
   static int64_t GetBoxAdEndTime(int boxId);
   static bool CheckBoxCanAd(int boxId);
   struct BoxCost {
     int itemId = 0, count = 0;
-    int openCount = 0; // all keys at once
+    int openCount = 0; // number of draws: one per key, or one for diamonds
   };
   static BoxCost GetShopBoxCost(int boxId);
-  static int GetBoxBaodi(int boxId); // draws up to the sure reward; -1: it has none
-  // Highest rarity first. -1 too dear, -2 it can't be opened so, or at all.
+  static int GetBoxBaodi(int boxId); // draws until the guaranteed reward; -1: there is none
+  // The rewards are sorted by rarity, highest first. -1: too expensive, or without a price, -2: the box has no rewards.
   static RpcResult RpcOpenBox(int boxId, bool isAd, bool isTen);
 };

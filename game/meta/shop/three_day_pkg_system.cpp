@@ -43,7 +43,7 @@ bool ThreeDayPkgSystem::CheckOpen() {
   return GetData().openId != 0;
 }
 
-// What the player has taken stays until he has had all of it.
+// A bought package stays until all its rewards are claimed.
 void ThreeDayPkgSystem::TryRefresh() {
   ThreeDayPackageStruct& data = GetData();
   if (data.active == 1 && !CheckAllRewardGet()) return;

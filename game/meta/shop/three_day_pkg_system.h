@@ -1,4 +1,4 @@
-// A package of certain dates, which gives something every day once it is taken.
+// A package that is sold on certain dates and pays one reward per day after the purchase.
 #pragma once
 
 #include "engine/async/task.h"
@@ -6,14 +6,14 @@
 
 struct ThreeDayPkgSystem {
   static ThreeDayPackageStruct& GetData();
-  static int GetCurOpenId(); // the package of today's date; 0: none
+  static int GetCurOpenId(); // the package on sale today; 0: none
   static bool CheckOpen();
   static void TryRefresh();
   static bool CheckAllRewardGet();
   static bool CheckHasGet(int id);
   static int64_t GetLeftTime();
 
-  static RpcResult RpcGetReward();        // -1 it is not his, -2 he had today's, -3 there is no more
-  static engine::Task<int> RpcPurchase(); // -1: it is not on offer, or his already
+  static RpcResult RpcGetReward();        // -1: not bought, -2: already claimed today, -3: none left
+  static engine::Task<int> RpcPurchase(); // -1: not on sale, or already bought
   static void OnPurchaseSuccess();
 };

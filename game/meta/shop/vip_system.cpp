@@ -27,7 +27,7 @@ VipStruct& VipSystem::GetData() { return Player::Get(&PlayerData::vip); }
 bool VipSystem::InVip() { return GetData().inVip && TimeUtils::GetTimeStampSec() < GetData().endTime; }
 int64_t VipSystem::GetLeftTime() { return InVip() ? GetData().endTime - TimeUtils::GetTimeStampSec() : 0; }
 
-// ---- his rights
+// ---- permissions
 
 bool VipSystem::CheckHasPermission(EVipPermission permission) { return InVip() && rowOf(permission); }
 
@@ -40,7 +40,7 @@ std::string VipSystem::GetPermissionDesc(const VipPermissionDeploy& row) {
   return formatText(G::R(row.desc), toInt(row.param1));
 }
 
-// ---- diamonds of the day
+// ---- daily diamonds
 
 bool VipSystem::CheckCanGetDailyReward() {
   return InVip() && TimeUtils::IsOver(GetData().lastRewardTime, EPeriod::Day);
@@ -60,7 +60,7 @@ RpcResult VipSystem::RpcGetDailyReward() {
   return result;
 }
 
-// ---- the offer
+// ---- purchase
 
 Task<int> VipSystem::RpcPurchaseVip() {
   const RpcResult result = co_await PurchaseSystem::Buy(VipDeploy::GetDeploy().productId);

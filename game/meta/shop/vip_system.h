@@ -1,4 +1,4 @@
-// The VIP membership: diamonds every day, and small rights in all corners of the game.
+// The VIP membership: diamonds every day, and small benefits in many parts of the game.
 #pragma once
 
 #include "engine/async/task.h"
@@ -8,18 +8,18 @@ struct VipPermissionDeploy;
 
 struct VipSystem {
   static VipStruct& GetData();
-  static bool InVip(); // now
+  static bool InVip();
   static int64_t GetLeftTime();
 
   static bool CheckHasPermission(EVipPermission permission);
-  static float GetPermissionParam(EVipPermission permission); // whether he has it or not
+  static float GetPermissionParam(EVipPermission permission); // also for players without a membership
   static std::string GetPermissionDesc(const VipPermissionDeploy& row);
 
   static bool CheckCanGetDailyReward();
   static bool NeedRedTips() { return CheckCanGetDailyReward(); }
   static std::vector<ItemStruct> GetVipDailyRewards();
-  static RpcResult RpcGetDailyReward(); // -1: not now
+  static RpcResult RpcGetDailyReward(); // -1: not a member, or already claimed today
 
-  static engine::Task<int> RpcPurchaseVip(); // -2: it is not on offer
-  static void DoVipReward();                 // he is a member from now on, or for longer
+  static engine::Task<int> RpcPurchaseVip(); // -2: no row for it
+  static void DoVipReward();                 // starts or extends the membership
 };

@@ -1,4 +1,5 @@
-// The lobby's rules without its windows: the game's tables, a player's folder of its own, and a clock that stands.
+// Fixture for the lobby's rules without a UI: the game's real tables, a temporary folder for the player's files, and a
+// clock that the test sets.
 #pragma once
 
 #include "engine/base/log.h"
@@ -28,7 +29,7 @@
 struct LobbyTest : testing::Test {
   static inline int64_t now = 1760000000;
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-lobby-" + std::to_string(getpid()));
-  std::vector<std::string> lines; // of the log
+  std::vector<std::string> lines; // lines of the log
 
   LobbyTest() {
     engine::logToConsole(getenv("LOUD"));
@@ -46,19 +47,19 @@ struct LobbyTest : testing::Test {
   ~LobbyTest() override {
     restart();
     engine::removeLogSink(sink_);
-    LocalStorage::Clear(); // nothing is written any more
+    LocalStorage::Clear(); // drops pending writes
     std::filesystem::remove_all(folder);
     engine::logToConsole(true);
   }
 
-  // As when the app root ends and begins again.
+  // Unloads all records, as when the lobby restarts.
   void restart() {
     LoginSystem::Dispose();
     Player::Clear();
     Lobby::Fight::Clear();
     Setting::Clear();
   }
-  // A new player, logged in.
+  // Creates a new player and logs him in.
   PlayerData& loginNewPlayer() {
     Player::m_data = PlayerSystem::Create();
     PlayerSystem::LoginFixData();
@@ -73,7 +74,7 @@ struct LobbyTest : testing::Test {
     }
   }
 
-  // What happens beside the frames, on the disk or in the web service, gets real time.
+  // Runs frames until the condition is true. Sleeps in between, so that the disk and the web service get real time.
   template<class Condition> static bool runUntil(Condition&& condition, float seconds = 60) {
     for (int i = 0; i < seconds * 10 && !condition(); ++i) {
       runFrames(1);
@@ -82,7 +83,7 @@ struct LobbyTest : testing::Test {
     return condition();
   }
 
-  // A table of the test's own; columns are separated by blanks, "_" is an empty cell.
+  // Replaces a table. Columns are separated by spaces; "_" is an empty cell.
   static void setTable(const std::string& name, std::string_view text) {
     std::string cells = "\xEF\xBB\xBF";
     std::istringstream rows{std::string(text)};

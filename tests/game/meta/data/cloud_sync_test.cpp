@@ -1,5 +1,5 @@
-// One player, two devices, one account on a real web service: whatever he does, and whoever goes down meanwhile,
-// nothing that he has achieved is replaced unless he has said so.
+// One player uses the same account on two devices, with a real web service. Neither a crash of the game nor of the
+// service may replace his progress without his consent.
 #include "engine/base/codecs.h"
 #include "engine/base/text.h"
 #include "game/services/cloud_sdk.h"
@@ -29,7 +29,7 @@ struct Screen : UiFixture {
   void TestBody() override {}
 };
 
-using Wins = std::set<std::string>; // what is in a record
+using Wins = std::set<std::string>; // the victories in a record, stored as order ids
 
 Wins winsIn(const PlayerData& record) {
   Wins wins;
@@ -43,10 +43,10 @@ struct CloudSyncTest : LobbyTest {
   const std::filesystem::path home = device().player;
   std::unique_ptr<ScriptedService> service;
   int port = 0, winCount = 0;
-  std::string deviceName;       // the device that he plays on
-  bool overwritesCloud = false; // the account's save with his own, when he doesn't take it
+  std::string deviceName;       // the current device
+  bool overwritesCloud = false; // answer to "overwrite the account's save?"
   std::string password = "p";
-  std::vector<std::string> messages; // of what has failed
+  std::vector<std::string> messages; // error messages shown to the player
   const decltype(PlayerPrompts::ShowMessage) tell =
       std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { messages.emplace_back(text); });
   Scope lobby;
@@ -97,7 +97,7 @@ struct CloudSyncTest : LobbyTest {
     });
     ASSERT_TRUE(runSlowlyUntil([&] { return login.done(); }));
   }
-  // The game ends at once, and what has not reached the disk is lost.
+  // Kills the game: what is not on disk is lost.
   void killGame() {
     lobby.end();
     G::UIManager->Clear();
@@ -124,7 +124,7 @@ struct CloudSyncTest : LobbyTest {
     Player::Update(seconds);
     lobby.start([seconds] { LoginSystem::Update(seconds); });
   }
-  // Slowly enough for the service to answer before the game gives up.
+  // Runs short frames with pauses, so that the service answers before the game's timeout.
   template<class Condition> bool runSlowlyUntil(Condition&& condition, int frames = 3000) {
     for (int i = 0; i < frames && !condition(); ++i) {
       frame(0.02f);
@@ -133,35 +133,35 @@ struct CloudSyncTest : LobbyTest {
     return condition();
   }
   void runOneMinute() {
-    runSlowlyUntil([] { return false; }, 50); // the service answers what it was asked before
+    runSlowlyUntil([] { return false; }, 50); // lets the service answer earlier requests
     for (int i = 0; i < 610; ++i) frame();
   }
   static Node question() { return UiFixture::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
-  // Whether he is asked something before that comes true.
+  // Returns whether a question is shown before `over` is true, and answers it.
   template<class Condition> bool answerIfAsked(bool take, Condition&& over) {
     runSlowlyUntil([&] { return question() || over(); });
     const bool asks = bool(question());
     if (asks) answer(take);
-    else runSlowlyUntil([] { return false; }, 50); // the service's answer comes, too
+    else runSlowlyUntil([] { return false; }, 50); // lets the response arrive
     return asks;
   }
   void answer(bool take) {
     tap(take);
-    if (!take && question()) tap(overwritesCloud); // does the account get what he has here?
+    if (!take && question()) tap(overwritesCloud); // the second question: overwrite the account's save?
   }
   void tap(bool yes) {
-    runSlowlyUntil([] { return false; }, 50); // it pops up
+    runSlowlyUntil([] { return false; }, 50); // until the popup is open
     EXPECT_TRUE(player::tap(yes ? question() : question().parent().find("BtnCancel")));
     runSlowlyUntil([] { return false; }, 100);
   }
 
-  // ---- what he does
+  // ---- actions of the player
 
   void win() {
     Player::data()->orders.push_back({.oId = deviceName + toText(++winCount)});
     Player::Save(true);
   }
-  // With time for the account to hear of it. Whether he is asked something.
+  // Wins and waits for the upload. Returns whether the player was asked a question.
   bool play(bool take = false) {
     runOneMinute();
     win();
@@ -194,12 +194,12 @@ TEST_F(CloudSyncTest, SharesSaveBetweenTwoDevices) {
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
   EXPECT_TRUE(link(true));
   EXPECT_TRUE(FirebaseTools::IsLinked());
-  switchDevice("tablet"); // the game starts anew after that
+  switchDevice("tablet"); // the game restarts after loading a save
   EXPECT_EQ(localWins(), Wins{"phone1"});
   EXPECT_FALSE(play());
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
 
-  switchDevice("phone"); // has not heard of that
+  switchDevice("phone"); // still has its old save
   EXPECT_TRUE(play(false));
   EXPECT_TRUE(FirebaseTools::IsLinked());
   switchDevice("phone");
@@ -304,7 +304,7 @@ TEST_F(CloudSyncTest, PreservesUnicodeText) {
   EXPECT_EQ(cloudWins(), Wins{name});
 }
 
-// What was sent has come, but nobody has told the game.
+// The upload arrives, but its response is lost.
 TEST_F(CloudSyncTest, AcceptsOwnSaveAfterLostResponse) {
   EXPECT_FALSE(link());
   service->fail(kPut, {.dropResponse = true}, 3);
@@ -322,7 +322,7 @@ TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
   play();
   lobby.start(FirebaseTools::LoginWithGoogle);
   ASSERT_TRUE(runSlowlyUntil([] { return bool(question()); }));
-  EXPECT_TRUE(LocalStorage::Flush()); // who he is there
+  EXPECT_TRUE(LocalStorage::Flush()); // writes the local record before the kill
   killGame();
   startGameOn("tablet");
   EXPECT_TRUE(FirebaseTools::IsLinked()) << "the sign-in survives a restart";
@@ -331,8 +331,8 @@ TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
   EXPECT_EQ(localWins(), (Wins{"tablet2", "tablet3"}));
 }
 
-// Whatever he does in whatever order, and whoever ends in the middle of it.
-// Another walk: --gtest_shuffle --gtest_random_seed=N
+// Random actions, with random crashes of the game and the service.
+// For another sequence: --gtest_shuffle --gtest_random_seed=N
 TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
   std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
   const auto chance = [&](unsigned of) { return random() % of == 0; };
@@ -369,7 +369,7 @@ TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
     if (killed) killGame();
     else stopGame();
     story += killed ? "is killed; " : "stops; ";
-    service = nullptr; // what it has got by now it still keeps
+    service = nullptr; // a restarted service keeps the saves that it has received
     startService();
 
     startGameOn(deviceName);

@@ -1,4 +1,5 @@
-// The player stands in the city, where he can be asked; or in a battle, when a test wants that.
+// Pretends that the main city is the current scene, because questions are shown only there. `switchTo` changes the
+// scene.
 #pragma once
 
 #include "game/shell/scene_base.h"

@@ -1,4 +1,4 @@
-// Which record the player gets, whatever has become of his device, his account and the web service.
+// Which record the player gets at the login, for all states of the device, the account and the web service.
 #include "engine/base/codecs.h"
 #include "engine/base/files.h"
 #include "engine/base/json.h"
@@ -21,9 +21,9 @@ namespace {
 
 constexpr const char* kGet = "/vantor/get_save.php";
 constexpr const char* kPut = "/vantor/save_data.php";
-constexpr int64_t kLocal = 111, kCloud = 222; // when the two records were begun
+constexpr int64_t kLocal = 111, kCloud = 222; // createTime of the local record and of the account's
 
-// Where the player can be asked.
+// A UI that can show questions.
 struct Screen : UiFixture {
   void TestBody() override {}
 };
@@ -68,14 +68,14 @@ struct LoginTest : LobbyTest {
     wait(LoginSystem::DoLogin());
     return LoginSystem::m_inited;
   }
-  // When the record that the account has was begun; 0 without one.
+  // Returns the createTime of the account's record, or 0 without one.
   int64_t cloudCreateTime() {
     const CloudResult cloud = wait(CloudSdk::LoadCloud(uid));
     return cloud.Success ? Player::ParseJson(cloud.Data)->player->createTime : 0;
   }
-  // The player has won something, and the game has had time to take it to his account.
+  // Saves after a victory, and gives the upload time to finish.
   void win() {
-    runFrames(700); // the last time is long ago
+    runFrames(700); // longer than SYNC_CD since the last upload
     const std::size_t before = service.requests().size();
     Player::Save(true);
     runUntil([&] { return service.requests().size() > before; }, 8);
@@ -85,11 +85,11 @@ struct LoginTest : LobbyTest {
     const Node text = UiFixture::top(UILayer::tips).find("Bg/Desc");
     return text ? text.get<UIText>()->text() : "";
   }
-  // False when he isn't asked anything.
+  // Returns false if no question is shown.
   static bool answer(bool yes) {
     const auto button = [=] { return UiFixture::top(UILayer::tips).find(yes ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"); };
     if (!runUntil([&] { return bool(button()); }, 3)) return false;
-    runFrames(10); // it pops up
+    runFrames(10); // until the popup is open
     EXPECT_TRUE(player::tap(button()));
     runUntil([] { return false; }, 2);
     return true;
@@ -102,9 +102,9 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
     const char* name;
     Who account;
     bool hasLocal;
-    std::string cloudSave;         // what the account has
-    ScriptedService::Fault fault;  // of the service at the login
-    int64_t gets, cloudAfterwards; // begun when; what the account has after the next victory
+    std::string cloudSave;         // save of the account before the login
+    ScriptedService::Fault fault;  // fault of the service during the login
+    int64_t gets, cloudAfterwards; // createTime of the loaded record, and of the account's save after a victory
   } cases[] = {
       {"a known device", Nobody, true, "", {}, kLocal, 0},
       {"a new device", Nobody, false, "", {}, now, 0},
@@ -154,7 +154,7 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
   }
 }
 
-// The account could not be asked at the login, so that the player began anew. Now it can.
+// The service failed during the first login, so a new record was created. Now the service works again.
 TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
   for (const bool takesTheOther : {true, false}) {
     SCOPED_TRACE(takesTheOther);
@@ -164,7 +164,7 @@ TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
     uploadSave(record(kCloud));
     service.fail(kGet, {.status = 503}, 3);
     ASSERT_TRUE(login());
-    restart(); // it is not forgotten by leaving
+    restart(); // the conflict is remembered after a restart
     ASSERT_TRUE(login());
     Lobby::Fight::SetData(std::make_shared<FightStruct>());
     win();
@@ -178,8 +178,8 @@ TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
   }
 }
 
-// The disk is full when the account's record is taken. Until it is written, the one that was begun here may come back,
-// and must not take its place on the account.
+// The disk is full when the account's save is loaded. After a crash the old local record is back, and must not
+// overwrite the account's save.
 TEST_F(LoginTest, KeepsCloudSaveWhenLocalWriteFails) {
   uploadSave(record(kCloud));
   service.fail(kGet, {.status = 503}, 3);
@@ -188,7 +188,7 @@ TEST_F(LoginTest, KeepsCloudSaveWhenLocalWriteFails) {
   std::filesystem::create_directory(file("player.tmp"));
   wait(LoginSystem::TryReadCloudData(""));
   EXPECT_EQ(Player::data()->player->createTime, kCloud);
-  LoginSystem::Dispose(); // the game is ended here, hard
+  LoginSystem::Dispose(); // the game is killed here
   Player::m_data = nullptr;
   LocalStorage::SetFolder((folder / "localstorage").string());
   std::filesystem::remove(file("player.tmp"));
@@ -233,7 +233,7 @@ TEST_F(LoginTest, UploadsAtMostOncePerMinute) {
   runUntil([] { return false; }, 20);
   EXPECT_EQ(puts(), 1);
   runUntil([] { return false; }, 45);
-  EXPECT_EQ(puts(), 1); // asking too early counts for nothing
+  EXPECT_EQ(puts(), 1); // a request within the minute is dropped, not delayed
   Player::Save(true);
   EXPECT_TRUE(runUntil([&] { return puts() == 2; }));
 }
@@ -253,7 +253,7 @@ struct AccountLinkTest : LoginTest {
   bool link(std::optional<bool> answerYes) {
     const Task<bool> linked = FirebaseTools::LoginWithGoogle();
     EXPECT_EQ(answer(answerYes.value_or(false)), answerYes.has_value());
-    if (answerYes == false) answer(false); // nor does he want his record there
+    if (answerYes == false) answer(false); // doesn't overwrite the account's save either
     return wait(linked);
   }
 };
@@ -264,7 +264,7 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
     const char* name;
     std::string cloudSave;
     ScriptedService::Fault fault;
-    std::optional<bool> answerYes; // to the question, when there is one
+    std::optional<bool> answerYes; // answer to the question; empty if none is expected
     bool linked;
     int64_t localAfterwards, cloudAfterwards;
   } cases[] = {
@@ -295,7 +295,7 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
   }
 }
 
-// What this device knows of one player's account is not told of the other's.
+// Digests that are known for one player's account must not count for the other's.
 TEST_F(AccountLinkTest, DistinguishesPlayersCreatedInSameSecond) {
   for (const char* player : {"dora", "emma"}) {
     uid = player;
@@ -313,7 +313,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   const auto other = Player::ParseJson(record(kCloud));
   other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
   uploadSave(toJson(*other));
-  Player::data()->player->createTime = 1735819200; // the day after, and the time has not been known since
+  Player::data()->player->createTime = 1735819200; // a day later; lastLoginTm is invalid
   Player::data()->player->lastLoginTm = 1;
   accounts->signOut();
   accounts->name = uid;
@@ -337,7 +337,8 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   EXPECT_FALSE(wait(linked));
 }
 
-// The account that he had before has a save from elsewhere, and the service is slow to say so.
+// The first account has a save from another device. The player switches accounts before he answers the question about
+// it.
 TEST_F(AccountLinkTest, IgnoresAnswerAfterAccountSwitch) {
   uid = "anna";
   accounts->name = uid;
@@ -357,7 +358,7 @@ TEST_F(AccountLinkTest, CancelledOrTimedOutSignInFails) {
   EXPECT_FALSE(link({}));
   accounts->next = {{}, {.error = "refused"}};
   EXPECT_FALSE(link({}));
-  accounts->next = {{}, {.delay = 25}}; // longer than anybody waits, and then it would succeed
+  accounts->next = {{}, {.delay = 25}}; // longer than the timeout; it would succeed after that
   EXPECT_FALSE(link({}));
   runUntil([] { return false; }, 10);
   EXPECT_FALSE(FirebaseTools::IsLinked());
@@ -376,7 +377,7 @@ TEST_F(AccountLinkTest, AllowsOneSignInAtATime) {
   EXPECT_TRUE(FirebaseTools::IsLoggedInWithGoogle());
 }
 
-// The provider signs the digest of a secret; the account wants to see the secret itself.
+// The provider signs the hash of a nonce; the account service needs the nonce itself.
 TEST_F(AccountLinkTest, AppleReceivesOnlyNonceHash) {
   EXPECT_TRUE(wait(FirebaseTools::LoginWithApple()));
   EXPECT_EQ(accounts->credential.nonce.size(), 32u);

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-// Gives every field of a record a value of its own, the parts of its parts as well.
+// Gives every field of a record a different value, including those of nested records.
 struct Filler {
   int n = 0;
 
@@ -68,7 +68,7 @@ TEST_F(RecordTest, ReadsOldAndMalformedFields) {
   EXPECT_FALSE(data->player->deviceModel);
   EXPECT_EQ(data->player->createTime, 5);
   EXPECT_EQ(data->endless->bestSec, 61);
-  EXPECT_FALSE(data->endless->mid); // nobody drops so much gold
+  EXPECT_FALSE(data->endless->mid); // dropped, because no fight has so much gold
   ASSERT_EQ(data->items.size(), 2u);
   EXPECT_EQ(data->items[0]->ct, 0);
   EXPECT_TRUE(data->stages.empty());
@@ -87,7 +87,7 @@ TEST_F(RecordTest, WritesHalfASecondAfterFirstChange) {
   runFrames(1);
   Player::m_data->playTime = 9;
   Player::Save(false);
-  Player::Clear(); // what has changed since is not lost by leaving
+  Player::Clear(); // writes the last change
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
   runFrames(20);
@@ -96,14 +96,14 @@ TEST_F(RecordTest, WritesHalfASecondAfterFirstChange) {
 
 TEST_F(RecordTest, RetriesFailedWrite) {
   Player::m_data = PlayerSystem::Create();
-  ASSERT_TRUE(LocalStorage::Flush()); // the device's number, whose writing would make the folder again
+  ASSERT_TRUE(LocalStorage::Flush()); // writes the device id first; a later write would create the folder again
   const auto storageFolder = folder / "localstorage";
   std::filesystem::remove_all(storageFolder);
   std::ofstream(storageFolder) << "no folder";
   Player::m_data->playTime = 9;
   Player::Save(false);
   EXPECT_TRUE(runUntil([&] { return logged("LocalStorage Write Error"); }));
-  restart(); // the lobby begins anew with what the player has
+  restart(); // the unwritten record is still used
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
   std::filesystem::remove(storageFolder);
@@ -128,15 +128,15 @@ TEST_F(RecordTest, FallsBackToBackupWhenDamaged) {
   Player::Clear();
   EXPECT_THROW(Player::data(), std::runtime_error);
   EXPECT_TRUE(Player::CheckEmpty());
-  EXPECT_TRUE(Player::SaveImm()); // nothing is written without a record
+  EXPECT_TRUE(Player::SaveImm()); // there is no record, so nothing is written
   EXPECT_THROW(Player::data(), std::runtime_error);
-  EXPECT_FALSE(logged("\"player\":")); // no log shows what is in it
+  EXPECT_FALSE(logged("\"player\":")); // the log has no personal data
 
   damage("player", "null");
   EXPECT_FALSE(Player::data());
 }
 
-// A player of a thousand hours: all that can be owned, and chips without end.
+// Returns the record of a player who has played for very long: all fields are set, and there are many chips.
 PlayerData largeRecord(int chips) {
   PlayerData data;
   Filler().fill(data);
@@ -188,7 +188,7 @@ TEST_F(RecordTest, KeepsSavedFightUntilCleared) {
   EXPECT_EQ(toJson(*Lobby::Fight::data()), toJson(*fight));
   EXPECT_EQ(Lobby::Fight::statistics()->KillList[0].v, 5);
   Player::m_data = PlayerSystem::Create();
-  Player::m_data->playTime = 300; // the fight has brought something
+  Player::m_data->playTime = 300; // stands for the reward of the fight
   Player::Save(false);
   Lobby::Fight::SetData(nullptr);
   Player::Clear();
@@ -197,7 +197,7 @@ TEST_F(RecordTest, KeepsSavedFightUntilCleared) {
   EXPECT_FALSE(Lobby::Fight::data());
 }
 
-// Older versions have written its statistics beside it.
+// Older versions stored the statistics under a key of their own.
 TEST_F(RecordTest, ReadsFightStatisticsFromOldFile) {
   ASSERT_TRUE(LocalStorage::Write("fight", R"({"MissionId":3})"));
   EXPECT_FALSE(Lobby::Fight::data());

@@ -78,14 +78,14 @@ TEST_F(RepairTest, UpgradesOldRecord) {
   const PlayerData& data = *Player::data();
   EXPECT_TRUE(data.player && data.roulette && data.chip && data.newbee);
   EXPECT_FALSE(data.newbee->active);
-  EXPECT_FALSE(ItemsSystem::getItemByEid(91)); // nobody knows it any more
+  EXPECT_FALSE(ItemsSystem::getItemByEid(91)); // the table has no such item
   EXPECT_EQ(ItemsSystem::GetItem(602)->lv, 1);
   EXPECT_GT(ItemsSystem::GetItem(501)->eid, 92);
   EXPECT_EQ(data.stages[0]->hero, 602);
   EXPECT_EQ(data.stages[0]->sel, 203);
   EXPECT_EQ(data.endless->hero, 0);
   EXPECT_EQ(data.endless->gun, 501);
-  // The next missions; what the first reward of 201 opened, but not that of 202; what his level has opened.
+  // Expected: the next missions, the first-victory reward of 201 but not of 202, and features unlocked by the level.
   for (const auto& [item, owned] :
        {std::pair{202, true}, {203, true}, {102, true}, {118, true}, {502, false}, {713, false}, {104, true}})
     EXPECT_EQ(ItemsSystem::hasEnoughItem(item, 1), owned) << item;

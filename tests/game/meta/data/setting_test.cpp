@@ -17,7 +17,7 @@ struct SettingTest : LobbyTest {
   }
   ~SettingTest() override { XGameSetting::LanguageBranch = "en_US"; }
 
-  // The lobby begins again with the settings as they are kept.
+  // Restarts the lobby with the saved settings.
   void begin() {
     restart();
     Setting::Init();

@@ -54,10 +54,11 @@ TEST_F(TablesTest, ScalesRewardsWithPlayerLevel) {
   setTable("Other/Sign", "id reward1 count1 reward2 count2 reward3 count3\n1 2 1001 4 10 10 3\n");
   setTable("Shop/ShopGold", "id levelGold\n1 1000\n");
   setTable("Other/Box", "id prob rewardId rewardCount\n1 1 10 5\n2 1 2 1000\n3 1 9999 1\n");
-  EXPECT_EQ(toString(SignDeploy::GetDeploy(1)->GetDrops()), "2x1251 4x10 11x4 "); // his hero needs first books
+  // The hero needs books of tier 1, so the adapter books become those.
+  EXPECT_EQ(toString(SignDeploy::GetDeploy(1)->GetDrops()), "2x1251 4x10 11x4 ");
   EXPECT_EQ(ShopGoldDeploy::GetDeploy(1)->GetGoldCount(), 1200);
   const auto box = RouletteBoxRewardDeploy::GetDeployList("Other/Box");
-  EXPECT_THAT(idsOf(box), ElementsAre(1, 2)); // nobody gives what doesn't exist
+  EXPECT_THAT(idsOf(box), ElementsAre(1, 2)); // row 3 has an unknown item
   EXPECT_EQ(toString({box[0]->GetDrop(), box[1]->GetDrop()}), "11x7 2x1250 ");
   setTable("Items/ItemsLevelFactor", "id goldFactor bookFactor\n");
   EXPECT_EQ(ShopGoldDeploy::GetDeploy(1)->GetGoldCount(), 1000);

@@ -1,4 +1,4 @@
-// No price and no reward of the real tables rounds to nothing, whatever the player's level.
+// With the game's real tables, no price and no reward is rounded down to 0 at any level of the player.
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/hero_tables.h"

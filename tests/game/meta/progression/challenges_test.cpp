@@ -83,14 +83,14 @@ TEST_F(ChallengesTest, FarmsUseAttemptOnlyOnVictory) {
   endFarm(Gold, true);
   EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(1, 2));
   endFarm(Gold, true);
-  EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(0, 2)); // there is no higher one
+  EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(0, 2)); // 2 is the highest level
   EXPECT_EQ(ChallengeSystem::EnterHunting(Gold, 601, 501), -1);
   EXPECT_EQ(ChallengeSystem::RpcHuntingSweep(Gold).Ret, -3);
 
   const std::string shown = text(ChallengeSystem::GetData(Book).cacheRwd);
   EXPECT_NE(shown, "");
-  EXPECT_EQ(text(endFarm(Book, true).Rewards), shown); // the books that he has been promised
-  ChallengeSystem::GetData(Book).diff = 99;            // of a table that was longer
+  EXPECT_EQ(text(endFarm(Book, true).Rewards), shown); // the books that were drawn in advance
+  ChallengeSystem::GetData(Book).diff = 99;            // from an older, longer table
   EXPECT_EQ(ChallengeSystem::EnterHunting(Book, 601, 501), 1);
   EXPECT_EQ(fight->Difficult, 2);
 }
@@ -110,12 +110,12 @@ TEST_F(ChallengesTest, SlimeHuntPaysEvenOnDefeat) {
 TEST_F(ChallengesTest, ExpeditionVictoriesWeakenHero) {
   give(602);
   give(502);
-  endExpedition(true); // with the hero of the missions, whom nobody has chosen for it
+  endExpedition(true); // uses the hero of the missions, as none was selected
   EXPECT_EQ(fight->HeroItemId, 601);
   endExpedition(true);
   EXPECT_EQ(std::pair(level(Expedition), left(Expedition)), std::pair(2, 2));
   ChallengeSystem::EnterExpedition(502);
-  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502); // which is offered next time
+  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502); // preselected for the next time
   EXPECT_FLOAT_EQ(fight->ChrList[0].Weak, 0.4f);
   ChallengeSystem::RpcChangeHero(Expedition, 602);
   endExpedition(true);
@@ -183,7 +183,7 @@ TEST_F(EndlessTest, CarriesRunAcrossStages) {
   setTable("Challenge/EndlessList", "id missionId heroDebrisCount\n1 1601 5\n2 1602 5\n3 1603 5\n");
   give(602), give(502);
   ASSERT_EQ(EndlessSystem::EnterEndless(601, 501), 1);
-  fight->FromResume = true; // the game was ended in between
+  fight->FromResume = true; // the fight was resumed after a restart
   fight->Runtime.RuntimeChr = {{.ChrId = fight->ChrList[0].ChrId, .List = {1, 2, 3}}};
   const std::string promised = text(EndlessSystem::GetData().caches);
   EXPECT_EQ(text(end(true, 300, 9000).Rewards), promised + "2x9000 ");
@@ -194,7 +194,7 @@ TEST_F(EndlessTest, CarriesRunAcrossStages) {
             std::tuple(2, 602, 502, 2u));
   EXPECT_EQ(std::pair(fight->Runtime.PickGold, fight->Runtime.RuntimeChr[0].List.size()), std::pair(0, std::size_t{3}));
   end(true);
-  ASSERT_EQ(EndlessSystem::ContinueEndless(601, 0), 1); // he has his gun
+  ASSERT_EQ(EndlessSystem::ContinueEndless(601, 0), 1); // he keeps his gun
   EXPECT_EQ(std::tuple(fight->Difficult, fight->HeroItemId, fight->GunItemId, fight->ChrList.size()),
             std::tuple(3, 601, 501, 2u));
   const auto last = end(true);

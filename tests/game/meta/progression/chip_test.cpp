@@ -4,7 +4,7 @@
 
 namespace {
 
-// Words are named by their rarity and group: 23 is the word of rarity 2 in group 3.
+// The first digit of a word's id is its rarity, the second its group.
 struct ChipTest : LobbyTest {
   ChipTest() {
     setTable("Powerup/ChipList",
@@ -97,7 +97,7 @@ TEST_F(ChipTest, MergesSpareChipsIntoNextRarity) {
 }
 
 TEST_F(ChipTest, DoesNotMergeHighestRarity) {
-  for (int i = 0; i < 4; ++i) add(41); // there is no rarity 5
+  for (int i = 0; i < 4; ++i) add(41); // the table has no words of rarity 5
   EXPECT_FALSE(ChipSystem::CheckCanAutoMerge());
   const RpcResult merged = ChipSystem::RpcAutoMergeChips();
   EXPECT_EQ(merged.Ret, 1);

@@ -1,4 +1,4 @@
-// What a player gets for coming, for his opinion, and from the wheel.
+// The sign-in calendar, the request for a rating, and the daily prize wheel.
 #include "game/meta/progression/comment_system.h"
 #include "game/meta/progression/daily_roulette_system.h"
 #include "game/meta/progression/random_helper.h"
@@ -32,7 +32,7 @@ TEST_F(GiftsTest, CalendarContinuesAfterMissedDays) {
     EXPECT_FALSE(SignSystem::NeedRedTips());
     EXPECT_EQ(calendar(), visit.after);
   }
-  player.sign->day = 7; // of a longer calendar
+  player.sign->day = 7; // from an older, longer calendar
   player.sign->get = false;
   EXPECT_TRUE(SignSystem::NeedRedTips());
   EXPECT_EQ(text(SignSystem::RpcGetSignReward().Rewards), "4x1 ");
@@ -42,7 +42,7 @@ TEST_F(GiftsTest, AsksForRatingAtMostDaily) {
   int shown = 0;
   CommentSystem::ShowWindow = [&] { ++shown; };
   CommentSystem::OnMissionWin(3);
-  EXPECT_EQ(shown, 0); // the game is in no store
+  EXPECT_EQ(shown, 0); // the game has no store page yet
   G::android = true;
   std::ofstream(folder / "settings.json") << R"({"storeAndroid":"https://store.example/vantor"})";
   AppSettings::Read();
@@ -66,7 +66,7 @@ TEST_F(GiftsTest, AsksForRatingAtMostDaily) {
   CommentSystem::TryShow();
   EXPECT_EQ(shown, 2);
 
-  G::Cfg.commentImm = true; // the store asks instead
+  G::Cfg.commentImm = true; // the store's own dialog is used instead
   CommentSystem::TryShow();
   EXPECT_TRUE(CommentSystem::ImmShowCommentFlag);
   CommentSystem::ImmShowCommentFlag = G::android = false;
@@ -85,7 +85,7 @@ TEST_F(GiftsTest, WheelEnforcesCooldownAndBoxThreshold) {
   const auto pocket = DailyRouletteSystem::GetData().caches[1];
   EXPECT_EQ(DailyRouletteSystem::RpcOpenBox().Ret, -2);
   const auto first = spin();
-  EXPECT_EQ(first.Cache, pocket); // one that the player has seen
+  EXPECT_EQ(first.Cache, pocket); // the segment that was shown before the spin
   EXPECT_EQ(text(first.Rewards), "4x5 ");
   EXPECT_EQ(spin().Ret, -2);
   now += 300;
@@ -101,7 +101,7 @@ TEST_F(GiftsTest, WheelEnforcesCooldownAndBoxThreshold) {
 
   setTable("Other/RouletteRewards", "id reward1 count1 prob\n");
   DailyRouletteSystem::GetData().caches.clear();
-  EXPECT_EQ(spin().Ret, -3); // an empty wheel takes no spin
+  EXPECT_EQ(spin().Ret, -3); // an empty wheel uses up no spin
   EXPECT_EQ(DailyRouletteSystem::GetToadyLeftCount(), 3);
 }
 

@@ -1,4 +1,4 @@
-// Heroes, guns and talents: what it takes to make them stronger, and what that gives.
+// Upgrades of heroes, guns and talents: their prices and their effects.
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
@@ -73,7 +73,7 @@ TEST_F(GrowthTest, UnlocksHeroSkillsByStarAndLevel) {
   EXPECT_EQ(HeroSystem::GetMaxHp(601), 4 + 3) << "base 4, plus 1.9 + 1 + 1 rounded down";
   EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).words, 0.1f);
 
-  // He helps the others, even with a skill that no table knows any more.
+  // Heroes raise each other's attack. Skill 9 is missing from the table and counts as 0.
   give(602, 1);
   HeroSystem::GetHeroData(602)->ra = 2;
   EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).words, 0.2f);
@@ -125,7 +125,7 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
   give(EValueType::Gold, 1);
-  RandomHelper::ForcedDraws = {0, 1, 0, 0, 1}; // rarity and place, twice; the third repeats what is offered
+  RandomHelper::ForcedDraws = {0, 1, 0, 0, 1}; // rarity and index, twice; the third draw repeats an offer
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));
   EXPECT_EQ(has(EValueType::Gold), 0);

@@ -1,4 +1,4 @@
-// Whatever a player does, in any order: nothing comes from nowhere, nothing is lost, and it never takes long.
+// Random actions: the inventory always matches the reported changes, and frequent calls are fast with a full inventory.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/achievement_system.h"
@@ -32,7 +32,7 @@
 namespace {
 
 constexpr bool (*kRedPoints[])() = {
-    // that the buttons of the city ask
+    // The red dots on the buttons of the city.
     ChallengeSystem::NeedRedTipsAll,  StageSystem::HasGetRewardRed,
     PatrolSystem::NeedRedTips,        DailyTaskSystem::NeedRedTips,
     NewbeeTaskSystem::NeedRedTips,    PassportSystem::NeedRedTips,
@@ -45,7 +45,7 @@ constexpr bool (*kRedPoints[])() = {
 };
 
 struct InventoryTotalsTest : StubFightTest, EventReceiver {
-  std::map<int, int64_t> changes; // item: all changes
+  std::map<int, int64_t> changes; // item id: sum of all reported changes
 
   InventoryTotalsTest() {
     for (const auto& item : ItemsSystem::playerItems()) changes[item->itemId] += item->ct;
@@ -55,7 +55,7 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
     changes[data.item->itemId] += data.change;
     EXPECT_GE(data.item->ct, 0);
   }
-  // All that can be owned, and chips without end.
+  // Adds every item, and chips until there are 2000 entries.
   static void fillInventory() {
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
       if (row.category != EItemCategory::RandomChip && row.category != EItemCategory::Chip)
@@ -64,7 +64,7 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
     while (ItemsSystem::playerItems().size() < 2000)
       for (const ChipListDeploy* word : words)
         ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
-    for (const auto& chip : ChipSystem::GetChipList()) // nothing to merge, so that every chip is looked at
+    for (const auto& chip : ChipSystem::GetChipList()) // no merge is possible, so every chip is checked
       if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
     setTable("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
     for (int slot = 1; slot <= 8; ++slot)
@@ -76,7 +76,7 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
   static int any(const Records<ItemStruct>& of) {
     return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
   }
-  // The best of ten times, since other programs run beside this one.
+  // Measures the fastest of ten runs, because other programs run at the same time.
   template<class Deed> static void expectWithin(float milliseconds, Deed action) {
     float best = 1000;
     for (int i = 0; i < 10; ++i) {

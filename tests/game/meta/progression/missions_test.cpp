@@ -30,7 +30,7 @@ TEST_F(MissionsTest, PaysByResultAndTimeSurvived) {
     int gold;
     float seconds, all;
     const char* rewards;
-    float moreGold = 0; // by talents
+    float moreGold = 0; // bonus from talents
   } cases[] = {
       {"more gold than can have fallen", true, 1500, 300, 300, "2x1200 4x8 11x3 "},
       {"all that has fallen", true, 1500, 300, 300, "2x1500 4x8 11x3 ", 0.4f},
@@ -90,7 +90,7 @@ TEST_F(MissionsTest, GivesFirstVictoryRewardOnce) {
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
   FightSystem::EnterMission(201);
   end(true);
-  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // the current difficulty shows it itself
+  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // only other difficulties than the current one count
   StageSystem::RpcChangeDifficult(Hard);
   EXPECT_TRUE(StageSystem::HasGetRewardRed());
   EXPECT_EQ(text(StageSystem::RpcGetFirstReward(201, Normal).Rewards), "4x50 ");
@@ -105,7 +105,7 @@ TEST_F(MissionsTest, AddsStarSkillsToFight) {
     std::vector<int> skills;
     int button, byItself;
   } cases[] = {{601, 1, {6011}, 60101, 0},
-               {601, 6, {6011, 6013, 6015, 6016}, 60106, 0}, // the later one has the button
+               {601, 6, {6011, 6013, 6015, 6016}, 60106, 0}, // the later skill replaces the first one on the button
                {602, 3, {6021, 6023}, 0, 60201}};
   for (const auto& c : cases) {
     ItemsSystem::GetItem(c.hero)->ra = c.star;
@@ -140,7 +140,7 @@ TEST_F(MissionsTest, PaidFightCannotBeResumed) {
   Lobby::Fight::SetData(fight);
   const std::string saved = LocalStorage::Read("fight").text;
   end(true, 100);
-  LocalStorage::Put("fight", saved); // as if the game had been killed between the reward and the end of the record
+  LocalStorage::Put("fight", saved); // as if the game was killed before it deleted the saved fight
   restart();
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 100);
   EXPECT_FALSE(Lobby::Fight::data());
@@ -150,7 +150,7 @@ TEST_F(MissionsTest, PaidFightCannotBeResumed) {
   EXPECT_TRUE(Lobby::Fight::data());
 }
 
-// The game is killed at a random moment of the settlement.
+// Kills the game at random moments while it pays the reward and deletes the saved fight.
 TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
   FightSystem::EnterMission(201);
   Lobby::Fight::SetData(fight);
@@ -172,7 +172,7 @@ TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
     const bool hasPaid = ItemsSystem::GetItemCount(EValueType::Gold) == 100;
     ASSERT_EQ(hasPaid, !Lobby::Fight::data()) << "run " << run;
     ++(hasPaid ? paid : open);
-    if (paid < open) longest += 1000; // it takes longer here
+    if (paid < open) longest += 1000; // this machine needs longer to pay
   }
   EXPECT_GE(std::min(paid, open), 10);
 }

@@ -11,7 +11,7 @@ TEST_F(MonsterLibraryTest, PaysEachCardRewardOnce) {
   setTable("Monster", "id libType\n101 1\n102 1\n103 2\n104 0\n");
   setTable("Other/MonsterCardReward", "id needCount diamond\n1 50 10\n2 5 20\n");
   loginNewPlayer();
-  MonsterLibrarySystem::OnMissionEnd({{101, 30}, {103, 4}, {104, 999}, {777, 9}}); // 777 has gone from the game
+  MonsterLibrarySystem::OnMissionEnd({{101, 30}, {103, 4}, {104, 999}, {777, 9}}); // 777 is not in the table
   MonsterLibrarySystem::OnMissionEnd({});
   EXPECT_EQ(MonsterLibrarySystem::RpcGetAllMonsterCardReward().Ret, -1);
   MonsterLibrarySystem::OnMissionEnd({{101, 25}, {103, 1}, {102, 1}});

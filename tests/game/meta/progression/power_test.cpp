@@ -14,7 +14,7 @@ TEST_F(PowerTest, RegeneratesStaminaOverTime) {
     const char* name;
     int64_t since;
     int had, has;
-    int64_t counted; // towards the next point
+    int64_t counted; // seconds towards the next point
   } cases[] = {
       {"not yet", 299, 1, 1, 299},
       {"three points", 1000, 1, 4, 100},
@@ -45,7 +45,7 @@ TEST_F(PowerTest, LimitsDailyPurchases) {
     EXPECT_EQ(diamonds - has(EValueType::Diamond), price);
   }
   EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -2);
-  TimeUtils::HAS_SERVER_SYNC = false; // an ad was so long that the time is in doubt
+  TimeUtils::HAS_SERVER_SYNC = false; // a long ad has made the time uncertain
   EXPECT_FALSE(PowerSystem::CheckCanAdPower());
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, 1);
   TimeUtils::HAS_SERVER_SYNC = true;

@@ -1,4 +1,4 @@
-// A player who does whatever he may in any order: what he is told that he has got is what comes, and nothing else.
+// Random actions: each one adds exactly the rewards that it reports.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/chip_system.h"
@@ -34,7 +34,7 @@ struct RewardsTest : StubFightTest, EventReceiver {
 
   RewardsTest() {
     RandomHelper::Generator = engine::Random::seeded(7);
-    // What levels and new missions bring comes beside the rewards, with windows of its own.
+    // Levels and new missions grant rewards of their own, which are not part of an action's result.
     setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n");
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
       if (row.category == EItemCategory::Module || row.category == EItemCategory::Mission) give(row.id);
@@ -50,7 +50,7 @@ struct RewardsTest : StubFightTest, EventReceiver {
     return all;
   }
 
-  // One thing that a player can do, and what he is told that it has brought.
+  // Runs one of the player's actions and returns the rewards that it reports.
   std::vector<ItemStruct> act(int action) {
     const auto hero = HeroSystem::GetAllActiveHeroes()[any(HeroSystem::GetAllActiveHeroes().size())]->itemId;
     const auto gun = GunSystem::GetAllActiveGuns()[any(GunSystem::GetAllActiveGuns().size())]->itemId;
@@ -113,7 +113,7 @@ TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
   owned = inventory();
   std::map<int, int> done;
   for (int i = 0; i < 10000; ++i) {
-    const int action = any(40) ? 6 + any(34) : any(6); // a fight waits for the disk
+    const int action = any(40) ? 6 + any(34) : any(6); // fights are rarer, because they wait for the disk
     gained.clear();
     Amounts reported;
     for (const ItemStruct& line : act(action))
@@ -127,7 +127,7 @@ TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
   Amounts left = inventory();
   std::erase_if(left, [](const auto& item) { return item.second == 0; });
   EXPECT_EQ(owned, left);
-  EXPECT_GT(done.size(), 20u); // nearly everything has brought something
+  EXPECT_GT(done.size(), 20u); // most actions have granted something
 }
 
 } // namespace

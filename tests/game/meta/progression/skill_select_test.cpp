@@ -11,7 +11,7 @@ using Ids = std::vector<int>;
 
 namespace {
 
-// 7: a trunk with two branches; 8: a rare one, and one that needs 71; 9: an area skill and a summon
+// Class 7 has two branches; class 8 a rare skill and one that needs 71; class 9 an area skill and a summon.
 constexpr const char* kTable = "id	Rarity	Class	Index	Branch	IsDebris	DebrisSkillId	"
                                "NeedPrev	IsSummon	IsRange	IsFull\n"
                                "71	1	7	0	0						\n"
@@ -55,7 +55,7 @@ TEST_F(SkillSelect, OffersOnlyLearnableSkills) {
   } cases[] = {
       {-1, {}, {71, 91, 92}},           {5, {}, {71, 81, 91, 92}},
       {9, {71}, {72, 81, 82, 91, 92}},  {10, {71}, {72, 73, 81, 82, 91, 92}},
-      {10, {71, 72}, {81, 82, 91, 92}}, // one branch closes the other
+      {10, {71, 72}, {81, 82, 91, 92}}, // 72 excludes the other branch
   };
   for (const auto& c : cases) {
     learn(c.learned);
@@ -63,7 +63,7 @@ TEST_F(SkillSelect, OffersOnlyLearnableSkills) {
   }
   offer.disableRange = offer.disableSummon = true;
   EXPECT_THAT(allButFillers(10), ElementsAre(81, 82));
-  offer.ineffective = {81}; // a match on a night on which nothing burns
+  offer.ineffective = {81}; // without effect under the mission's modifiers
   EXPECT_THAT(allButFillers(10), ElementsAre(82));
 }
 

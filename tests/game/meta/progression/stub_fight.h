@@ -1,4 +1,4 @@
-// A player who goes into battles that end as a test says.
+// Fixture for fights that start normally but end as the test decides, without a battle.
 #pragma once
 
 #include "engine/base/text.h"
@@ -10,7 +10,7 @@
 #include "tests/game/meta/lobby.h"
 
 struct StubFightTest : LobbyTest {
-  std::shared_ptr<FightStruct> fight; // the last that began
+  std::shared_ptr<FightStruct> fight; // the last one that started
   bool scenesChange = false;
   FightTempData statistics;
   PlayerData& player = loginNewPlayer();

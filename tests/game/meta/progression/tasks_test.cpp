@@ -59,9 +59,9 @@ TEST_F(TasksTest, ReplacesDailyTasksNextDay) {
   setTable("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n"
                              "1 1 Revive 1 4 10 _\n2 1 Revive 1 4 10 _\n3 2 Revive 1 4 10 699\n");
   setTable("Task/WeeklyReward", "id needCount reward1 count1\n1 2 4 100\n2 3 4 1000\n");
-  EXPECT_TRUE(DailyTaskSystem::GetTaskList().empty()); // the module is closed
+  EXPECT_TRUE(DailyTaskSystem::GetTaskList().empty()); // the feature is locked
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
-  EXPECT_EQ(DailyTaskSystem::GetTaskList().size(), 3u); // the last task fills the place that is left
+  EXPECT_EQ(DailyTaskSystem::GetTaskList().size(), 3u); // the last task is repeated
 
   TaskSystem::OnTaskEvent(Revive, 1);
   EXPECT_TRUE(DailyTaskSystem::NeedRedTips());
@@ -95,7 +95,7 @@ TEST_F(TasksTest, SkipsTalentTaskWhenAllMaxed) {
   learn();
   now += 86400;
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
-  learn(); // the last one, and it counts
+  learn(); // the last level, which still counts for the task
   EXPECT_NE(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
   now += 86400;
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "2:0 2:0 ");
@@ -107,13 +107,13 @@ TEST_F(TasksTest, CountsLoginWhenTasksAreDrawn) {
   PlayerSystem::LoginFixData();
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
-  now += 86400; // he has played on
+  now += 86400; // without a new login
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
   PlayerSystem::LoginFixData();
   EXPECT_EQ(DailyTaskSystem::GetTaskList()[0]->p, 1);
 }
 
-// A player may have tasks that the game has lost, and midnight may come while his tasks are told of something.
+// The record has tasks that are missing from the tables, and the day changes while an event is counted.
 TEST_F(TasksTest, SurvivesUnknownTasksAndMidnight) {
   struct Listener : EventReceiver {
     void look() {
@@ -159,7 +159,7 @@ TEST_F(TasksTest, OpensNewPlayerTasksDayByDay) {
   setTable("Task/NewbeeTask", "id needProgress rewardId rewardCount timeLimit\n1 30 4 1000 259200\n");
   setTable("Task/NewbeeTaskList",
            "id condition sum progress reward1 count1 day\n1 Revive 1 10 4 1 1\n2 Revive 1 20 4 10 3\n");
-  TaskSystem::OnTaskEvent(Revive, 1); // before it begins, too
+  TaskSystem::OnTaskEvent(Revive, 1); // counts even before the event starts
   EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(1).Ret, -4);
 
   now = TimeUtils::GetLocalDayStart(now) + 86400 - 1800; // half an hour before midnight

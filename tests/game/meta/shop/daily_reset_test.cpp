@@ -1,4 +1,4 @@
-// Whatever a player may do a few times a day, while the device's clock is right and while it is not.
+// Everything that a player can do a limited number of times per day resets once per day, even if the clock is wrong.
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kDay = 86400;
-constexpr int kMany = 100; // more than anybody has
+constexpr int kMany = 100; // above every daily limit
 
 struct Daily {
   const char* name;
@@ -89,7 +89,7 @@ TEST_F(DailyResetTest, ResetsOncePerDayDespiteClockJumps) {
   now += kDay;
   all(true, "the next day");
 
-  // Of an older record, or with the game's own service, which believes the device.
+  // Stamps from the future: in an older record, or with a service on the same device that shares its clock.
   now += 9 * kDay;
   all(true, "after the clock jumped ahead");
   useUpAll();

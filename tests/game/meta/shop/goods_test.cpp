@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 
 struct GoodsTest : ShopTest {
-  // The places of the day: their items, and how often they were taken.
+  // Returns the item of each daily deal, and how often it was bought.
   static std::string deals() {
     std::string text;
     for (const auto& deal : ShopSystem::GetDailyList()) text += formatText("{0}:{1} ", deal->itemId, deal->buyCt);
@@ -24,7 +24,7 @@ TEST_F(GoodsTest, RefreshesDailyDeals) {
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000\n");
   give(EValueType::Gold, 100000);
   give(602, 1);
-  // Two kinds of books, and two heroes: no place is filled twice.
+  // There are only two book rows and two heroes, so fewer deals than configured.
   setTable("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 1 10 2 800\n2 1 1 20 2 800\n"
                                     "3 1 2 3 2 800\n4 1 2 3 2 800\n5 1 2 3 2 800\n6 1 3 3 2 99999999\n");
   Records<ShopDailyItemData> list = ShopSystem::GetDailyList();
@@ -36,13 +36,13 @@ TEST_F(GoodsTest, RefreshesDailyDeals) {
   EXPECT_EQ(take(1).Ret, 1);
   EXPECT_EQ(take(1).Ret, -2);
   EXPECT_EQ(take(5).Ret, -5);
-  EXPECT_EQ(take(0).Ret, 1); // the first diamonds are there at once
+  EXPECT_EQ(take(0).Ret, 1); // the first free diamonds have no cooldown
   EXPECT_EQ(take(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 10000\n");
   EXPECT_EQ(take(0).Ret, 1);
 
-  // For diamonds the wares are new, and the free diamonds are not.
+  // A paid refresh replaces all deals except the free diamonds.
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), 1);
   EXPECT_EQ(deals().substr(0, 8), "4:2 11:0");
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), -1);
@@ -51,7 +51,7 @@ TEST_F(GoodsTest, RefreshesDailyDeals) {
   now += 1;
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
 
-  // However long they last, each day begins with new ones: so says the page.
+  // Each day has new deals, even if refreshSec is longer.
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000000\n");
   EXPECT_EQ(take(0).Ret, 1);
   now = TimeUtils::GetDayEnd();
@@ -112,7 +112,7 @@ TEST_F(GoodsTest, RecoversFromClockSetAhead) {
   EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
 
-  // Of an older record: the next diamonds come after their usual wait, and not after the clock's mistake.
+  // In an older record the last claim is in the future. Only the normal cooldown applies then.
   ShopSystem::GetDailyList().front()->lastTm = now + 400 * 86400;
   EXPECT_EQ(take(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
@@ -140,9 +140,9 @@ TEST_F(BoxTest, GuaranteesRewardAfterEnoughDraws) {
   EXPECT_EQ(diamonds(), 3600 - 360 + 7);
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 3);
 
-  ShopSystem::GetShopBoxData(1)->baodi = 50; // it took longer in an older version
+  ShopSystem::GetShopBoxData(1)->baodi = 50; // from an older version, which needed more draws
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 1);
-  give(EValueType::Key1, 3); // all keys at once
+  give(EValueType::Key1, 3); // one draw per key
   EXPECT_EQ(ShopSystem::RpcOpenBox(1, false, false).Rewards.size(), 3u);
   EXPECT_EQ(count(EValueType::Key1), 0);
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 8);
@@ -152,7 +152,7 @@ TEST_F(BoxTest, ChargesNothingForEmptyBox) {
   give(EValueType::Diamond, 1000);
   EXPECT_EQ(ShopSystem::RpcOpenBox(2, false, true).Ret, -2);
   EXPECT_EQ(ShopSystem::RpcOpenBox(9, true, false).Ret, -2);
-  EXPECT_EQ(ShopSystem::RpcOpenBox(3, false, true).Ret, -1); // ten for nothing
+  EXPECT_EQ(ShopSystem::RpcOpenBox(3, false, true).Ret, -1); // ten draws have no price
   EXPECT_EQ(diamonds(), 1000);
   EXPECT_FALSE(ShopSystem::CheckBoxCanAd(3));
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));

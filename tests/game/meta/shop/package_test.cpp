@@ -27,7 +27,7 @@ TEST_F(PackageTest, OffersNewHeroPackageThenCoolsDown) {
   give(602, 1);
   EXPECT_EQ(types(), "1(602) ");
   EXPECT_EQ(PackageSystem::GetPackageList()[0]->cacheRewards.back().itemId, 1602);
-  give(502, 1); // of the same group
+  give(502, 1); // a gun package belongs to the same group
   EXPECT_EQ(types(), "1(602) ");
   now += row.Time + 1;
   EXPECT_EQ(types(), "");
@@ -75,7 +75,7 @@ TEST_F(PackageTest, OffersFestivalHeroesAfterTheFestival) {
   EXPECT_EQ(PackageSystem::CheckCanGenePackage(EPackageType::NewHero), kLuna);
 }
 
-// A hero in a package brings a package of his own while the first one is still being given.
+// A hero in a package triggers his own package while the first one is being granted.
 TEST_F(PackageTest, GrantsPackageThatTriggersAnother) {
   for (int i = 0; i < 30; ++i) {
     Player::data()->pkgs->hero.clear();
@@ -101,7 +101,7 @@ TEST_F(PackageTest, IgnoresRowsMissingFromTables) {
   PackageSystem::TryNextPackage();
   EXPECT_FALSE(PackageSystem::GetPackageDrops(EPackageType::HeroPackage, 98765).empty());
 
-  // Made while the clock was ahead.
+  // Created while the clock was ahead.
   data->pkgs->pkgs = {
       std::make_shared<PackageInfo>(PackageInfo{.type = 5, .endTm = now + 900 * 86400, .nextTm = now + 999 * 86400})};
   PackageSystem::GetPackageList();
@@ -109,7 +109,7 @@ TEST_F(PackageTest, IgnoresRowsMissingFromTables) {
   EXPECT_TRUE(PackageSystem::CheckCanGenePackage(EPackageType::Book));
 }
 
-// The game ended while he paid, and he comes back weeks later.
+// The game ends during the payment, and the player returns after the package has expired.
 TEST_F(PackageTest, GrantsPaidPackageAfterExpiry) {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
     PackageSystem::GenerateNewPackage(row.id, 0);
@@ -136,7 +136,7 @@ TEST_F(PackageTest, ThreeDayPackagePaysOncePerDay) {
   EXPECT_EQ(waitFor(ThreeDayPkgSystem::RpcPurchase()), -1);
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, -2);
-  now += 2 * 86400; // it is over, and still his
+  now += 2 * 86400; // no longer on sale, but he keeps it
   EXPECT_TRUE(ThreeDayPkgSystem::CheckOpen());
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
   EXPECT_EQ(diamonds(), 11);

@@ -38,18 +38,18 @@ TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
   EXPECT_TRUE(logged("purchase get price error, productId:nothing"));
 }
 
-// Whenever the game ends, the player has paid for what he has, and has what he has paid for.
+// Whenever the game ends, each payment is granted exactly once.
 TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   const int pack = BuyDiamondDeploy::GetDeploy(2)->rewardCount;
   const auto onDisk = [&] {
-    restart(); // the game ends hard
+    restart(); // the game is killed
     Player::m_data = nullptr;
     data = Player::data();
     return diamonds();
   };
   Player::SaveImm();
 
-  store->next.push_back({.silent = true}); // he pays, and the game ends
+  store->next.push_back({.silent = true}); // the game ends after the payment
   ShopSystem::RpcRechargeDiamond(2);
   runFrames(20);
   ASSERT_EQ(store->paid.size(), 1u);
@@ -58,7 +58,7 @@ TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   EXPECT_EQ(diamonds(), pack);
   EXPECT_TRUE(store->paid.empty());
 
-  // The store hears of it when all of it is on the disk, not before. The game ends before it is heard.
+  // The store is notified only after the record is on disk. Then the game ends before the store has processed it.
   std::string written;
   store->onAcknowledge = [&] { written = LocalStorage::Read(G::SAVE_PLAYER).text; };
   EXPECT_EQ(waitFor(ShopSystem::RpcRechargeDiamond(2)).Ret, 1);
@@ -92,7 +92,7 @@ TEST_F(PurchaseTest, RejectsUselessPurchases) {
   EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(package)).Ret, -2);
   EXPECT_EQ(store->calls.size(), 1u);
 
-  // Two taps, and the store's window is not there yet.
+  // The second tap comes before the store's dialog is open.
   const auto buy = [] { return ShopSystem::RpcRechargeDiamond(1); };
   store->next = {{.delay = 1}};
   const Task<RpcResult> first = buy(), second = buy();

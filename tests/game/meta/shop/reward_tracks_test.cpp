@@ -1,4 +1,4 @@
-// Pass, fund and festival: rewards in three columns, for whoever has come far enough.
+// Battle pass, fund, festival and VIP membership.
 #include "engine/base/text.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/pass_tables.h"
@@ -38,7 +38,7 @@ TEST_F(RewardTrackTest, PassResetsEachSeason) {
   EXPECT_EQ(PassportSystem::RpcResetAllReward(), -1);
 
   now += 25 * 86400;
-  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::High)), 1); // thirty days from now on
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::High)), 1); // restarts the 30 days
   EXPECT_GT(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0);
   now += PassportSystem::CONT_TIME;
   EXPECT_EQ(PassportSystem::RpcGetAllReward().Ret, 1);
@@ -48,16 +48,16 @@ TEST_F(RewardTrackTest, PassResetsEachSeason) {
   EXPECT_TRUE(PassportSystem::CheckPurchased(EPassportType::Low));
   EXPECT_FALSE(PassportSystem::CheckPurchased(EPassportType::High));
   PassportSystem::AddPassportExp(7);
-  EXPECT_EQ(data->passport->exp, 3); // half of it
+  EXPECT_EQ(data->passport->exp, 3); // half, after one reset
   now += 1;
   TimeUtils::HAS_SERVER_SYNC = false;
   give(EValueType::Diamond, 300);
   data->passport->purchased.clear();
-  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1); // it might be over the next moment
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1); // the season might be over
   EXPECT_EQ(diamonds(), 522);
   TimeUtils::HAS_SERVER_SYNC = true;
   give(EValueType::Power, 10);
-  PowerSystem::CostPower(10); // the first of the new season
+  PowerSystem::CostPower(10); // counts for the new season
   EXPECT_EQ(data->passport->exp, 5);
   EXPECT_EQ(PassportSystem::GetResetCount(), 1);
 }
@@ -98,7 +98,7 @@ TEST_F(RewardTrackTest, FestivalRunsOncePerPlayer) {
 
   EXPECT_EQ(FestivalSystem::GetCurrLevel(), 2);
   give(EValueType::Diamond, 140);
-  EXPECT_EQ(FestivalSystem::RpcDiamondBuyLevel(), 1); // 70 points are missing
+  EXPECT_EQ(FestivalSystem::RpcDiamondBuyLevel(), 1); // for the missing 70 points
   EXPECT_EQ(diamonds(), 0);
   EXPECT_TRUE(FestivalSystem::IsMaxLevel());
   EXPECT_EQ(waitFor(FestivalSystem::RpcPurchaseColumn(EFestivalType::Plus)), 1);

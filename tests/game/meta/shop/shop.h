@@ -1,4 +1,4 @@
-// A player in the shop: everything is open to him, and the store sells what the test lets it sell.
+// Fixture for the shop: the player has unlocked everything, and the store is scripted by the test.
 #pragma once
 
 #include "game/meta/data/module.h"
@@ -26,7 +26,7 @@ struct ShopTest : LobbyTest {
   static int count(ItemId item) { return ItemsSystem::GetItemCount(item); }
   static int diamonds() { return count(EValueType::Diamond); }
   static void give(ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  // The answer of something that may take a few frames.
+  // Runs frames until the task is done, and returns its result.
   template<class T> static T waitFor(engine::Task<T> task) {
     runUntil([&] { return task.done(); }, 5);
     return task.value() ? *task.value() : T{};

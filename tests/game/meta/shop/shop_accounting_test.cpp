@@ -1,5 +1,5 @@
-// Whatever a player does in the shop, in whatever order and at whatever time: he has what he got minus what he paid,
-// and a refusal costs nothing.
+// Random actions in the shop at random times: the inventory equals all gains minus all costs, and a rejected action
+// changes nothing.
 #include "engine/base/random.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/achievement_system.h"
@@ -34,11 +34,11 @@ struct ShopAccountingTest : ShopTest, EventReceiver {
   int upTo(int most) { return dice.range(1, most + 1); }
   EFestivalType column() { return static_cast<EFestivalType>(upTo(3) - 1); }
 
-  // The desktop's store answers at once.
+  // FreeStore finishes each purchase immediately.
   static RpcResult answer(const Task<RpcResult>& task) { return *task.value(); }
   static RpcResult answer(const Task<int>& task) { return {*task.value(), {}}; }
 
-  static constexpr int kFreeActions = 18, kPurchases = 8; // these go to the disk each time, and are rarer
+  static constexpr int kFreeActions = 18, kPurchases = 8; // purchases are rarer, because each one writes to disk
   RpcResult act(int kind) {
     switch (kind) {
     case 0: {
