@@ -1,9 +1,9 @@
-// What a battle asks the player. Each window puts itself here in its own source file, and tests answer in its place:
+// Hooks through which a battle opens its windows. Each window sets its hook in its own source file, and tests replace
+// them:
 //
 //   HOOK(FightScreens::Dead, UIDead::Show)
 //
-// The battle stands still until the answer comes. When the scene goes first, the window's source goes with it, and
-// whoever has asked ends silently.
+// The battle is paused until the player answers. If the scene is left first, the waiting coroutine is cancelled.
 #pragma once
 
 #include "engine/async/task.h"
@@ -16,18 +16,18 @@
 
 struct SceneFight;
 
-// In place of a skill: other cards, please.
-constexpr int kFreeReselect = -2, kAdReselect = -1; // the second one has paid with a video
+// Answers instead of a skill id: the player wants other cards.
+constexpr int kFreeReselect = -2, kAdReselect = -1; // the second: after watching an ad
 
 struct UISkillSelectFirstData {
-  int Ret = 0;                 // 1 one skill, 2 the series, -1 other cards
-  int SelectId = 0;            // the skill
-  std::vector<int> SelectList; // the series
+  int Ret = 0;                 // 1: one skill, 2: the series, -1: other cards
+  int SelectId = 0;            // the chosen skill
+  std::vector<int> SelectList; // the skills of the chosen series
 };
 
 struct FullModeResult {
-  int Ret = 0;                // 1 a series, else kFreeReselect or kAdReselect
-  std::vector<int> SkillList; // the series
+  int Ret = 0;                // 1: a series; else kFreeReselect or kAdReselect
+  std::vector<int> SkillList; // the skills of the chosen series
 };
 
 enum class UIMissionEndRet : int {
@@ -36,13 +36,14 @@ enum class UIMissionEndRet : int {
   EndlessContinue // the next stage has begun
 };
 
-enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise }; // as the battle numbers them
+// Same values as in combat/monsters/spawn.h.
+enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
-// What the screen shows while the battle runs. It hears the battle's news when the fight has counted them.
+// The display during a battle. Receives each event after SceneFight has counted it.
 struct FightDisplay {
   virtual ~FightDisplay() = default;
   virtual void OnEvent(const EventData& event) = 0;
-  virtual void Refresh() = 0; // the hero has got experience or shards
+  virtual void Refresh() = 0; // the hero gained experience or skill shards
 };
 
 struct FightScreens {
@@ -51,16 +52,17 @@ struct FightScreens {
   using Skills = std::vector<int>;
 
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
-  // At each level: the skill, or kFreeReselect or kAdReselect. The counts say how often he may still ask for others.
+  // Opens at each level. Returns the chosen skill, kFreeReselect or kAdReselect. The counts are the rerolls left.
   static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeCt, int adCt)> SkillSelect;
-  // Before the battle: a skill, or the series behind a video. Without a series there is no third card.
+  // Opens before the battle and offers single skills, or a series of skills (`adList`) for watching an ad. If `adList`
+  // is empty, there is no card for it.
   static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills normals, Skills adList,
                                                            int reselectCount)>
       SkillSelectFirst;
-  // One of several series.
+  // Offers a choice between several series of skills.
   static inline std::function<Task<FullModeResult>(Fight, std::vector<Skills> series, int chrId, int freeCt, int adCt)>
       SkillSelectFullMode;
-  // Whether he gets up again. He can leftCount times.
+  // Returns whether the player revives the hero. `leftCount`: revives left.
   static inline std::function<Task<bool>(Fight, int leftCount)> Dead;
   static inline std::function<Task<UIMissionEndRet>(bool isWin, EChallengeType type, Fight,
                                                     std::vector<ItemStruct> rewards)>

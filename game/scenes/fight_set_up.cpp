@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr int kMaxHearts = 60; // each is a picture on the screen
+constexpr int kMaxHearts = 60; // each heart is an image on the screen
 constexpr int kMaxEnemies = 1000, kMaxEntries = 1000;
 constexpr int kMaxValue = 1'000'000'000;
-constexpr int kMaxSeries = 5; // of skills, one after another
+constexpr int kMaxSeries = 5; // choices between series of skills, one after another
 
 template<class Row> bool exists(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 
@@ -31,7 +31,7 @@ void clampValue(int& value, int most = kMaxValue) { value = std::clamp(value, 0,
 HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
   HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
   data.Sacrifice = fight.SacrificeCt - fight.Runtime.Sacrifice;
-  // Only the hero whom the player steers has a button for his skill.
+  // Only the selected hero can have skills with a button.
   const bool inUse = hero.ChrId == fight.PlayerProps.UseChrId;
   for (const int skill : hero.Skills)
     if (inUse || SkillDeploy::GetDeploy(skill)->TriggerMethod != ESkillTrigger::PressKey) data.Skills.push_back(skill);
@@ -40,7 +40,8 @@ HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
   return data;
 }
 
-// The slime hunt lasts as long for everybody.
+// Returns the factor for the battle's length: the largest one of the mission words and the selected hero's chips. 0
+// means unchanged, as always in the slime hunt.
 float timeFactor(const FightStruct& fight) {
   float factor = 0;
   if (fight.Type == EChallengeType::Slime) return factor;

@@ -1,10 +1,10 @@
-// Turns the record of a fight into what the battle is set up from.
+// Converts a fight record into the parameters of a battle.
 #pragma once
 
 #include "game/meta/data/fight.h"
 
-// A saved record may come from another version of the game, or from somebody who has edited it: what the tables don't
-// know is left out, and figures get their bounds. False when no battle can be made of it.
+// Removes unknown ids from a saved fight and clamps its numbers, because it may come from another version of the game
+// or have been edited. Returns false if no battle can be started from it.
 bool SanitizeFight(FightStruct& fight, FightTempData& statistics);
 
 // Fills DataTransfer::Params.

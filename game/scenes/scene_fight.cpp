@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which the battle can still be won
+constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which a victory still counts
 
 void count(std::vector<ValueKV>& rows, int id, int kills) {
   if (id <= 0) return;
@@ -61,12 +61,12 @@ void SceneFight::OnLeave() {
   DataTransfer::InFight = false;
 }
 
-// ---- the beginning
+// ---- start
 
 Task<> SceneFight::OnPlayerInited() {
   co_await frames(10);
   const bool resumed = m_data->FromResume;
-  const bool first = !StageSystem::PassFirst(); // a newcomer's first battle explains itself, without a choice before it
+  const bool first = !StageSystem::PassFirst(); // the first battle of a new player starts without a choice
   if (resumed || ChallengeType() == EChallengeType::Endless) RecoveryRuntime();
   LearnStartSkills();
   if (!first && !m_runtime().FirstSelected) {
@@ -77,17 +77,17 @@ Task<> SceneFight::OnPlayerInited() {
   if (!resumed && ChallengeType() != EChallengeType::Endless) SaveFight();
 }
 
-// Words of the mission and of chips bring skills along. A battle that goes on knows them already.
+// Learns the skills that mission words and chips grant. A resumed battle has them already.
 void SceneFight::LearnStartSkills() {
   for (const int skill : GetWordParamList(EWordKey::InitSkillId))
     for (const FightChrData& hero : m_data->ChrList)
       if (std::ranges::count(GetChrLearnSkillList(hero.ChrId), skill) == 0) LearnNormalSkill(skill, hero.ChrId);
 }
 
-// ---- the queue
+// ---- window queue
 
-// An entry stays at the head until it is done, so that a save in the middle knows of it. Whatever ends it, the next one
-// can come.
+// Removes the first entry of the queue once its window is done, even after an exception. Until then the entry stays, so
+// that a save includes it.
 struct SceneFight::QueueGuard {
   SceneFight& fight;
   explicit QueueGuard(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
@@ -110,14 +110,14 @@ Task<> SceneFight::UpdateUIStack() {
   }
 }
 
-// When the sun rises it is too late for one. In an endless night it comes before the next stage.
+// Queues a choice of skills. If the battle is already won, stores it for the next stage of an endless run.
 void SceneFight::AddChoice(const GainedChoice& choice) {
   const EUIStack window = choice.id == EChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
   if (m_won) m_data->Runtime.Choices.push_back(choice);
   else m_uiStack.push_back({window, 0.4f, choice.v});
 }
 
-// ---- news from the battle
+// ---- events from the battle
 
 void SceneFight::OnEvent(const EventData& event) {
   Count(event);
@@ -140,12 +140,12 @@ void SceneFight::Count(const EventData& event) {
   case DailyBox2: return OpenDailyBox(2);
   case DailyBox3: return OpenDailyBox(3);
 
-  // ---- what the hero has
+  // ---- the hero's state
   case AddExp: // the slime hunt counts kills instead
     if (ChallengeType() != EChallengeType::Slime) this->AddExp(first);
     return;
   case AddGold: runtime.PickGold += first; return;
-  case UI_GetSkillDebris: // a daily challenge has no levels that could bring them
+  case UI_GetSkillDebris: // daily challenges have no levels in which to collect all shards
     if (ChallengeType() != EChallengeType::Daily) SkillSelectHelper::ActiveDebris(runtime, first, second);
     return;
   case SyncPlayerHp: m_curHp = first, m_maxHp = second, m_extraHp = third; return;
@@ -155,7 +155,7 @@ void SceneFight::Count(const EventData& event) {
     m_curBossCount = third;
     return;
 
-  // ---- what the tasks count
+  // ---- statistics for tasks
   case KillCount: return CountKills(first, second, third);
   case SummonKillCount: statistics.SummonKill += first; return;
   case GunKillCount: return count(statistics.GunKills, second, first);
@@ -180,7 +180,7 @@ void SceneFight::CountKills(int kills, int monster, int creatureType) {
   if (creatureType == static_cast<int>(ECreatureType::Boss)) m_tempData->KillBoss += kills;
 }
 
-// With the last one the night is over.
+// The third box ends the battle, so it brings no choice.
 void SceneFight::OpenDailyBox(int box) {
   m_data->Runtime.DailyBox = box;
   if (box < 3) AddChoice({EChoice::Series, 1});
@@ -190,17 +190,17 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
   m_won = true;
-  m_data->Runtime.Choices.clear(); // as they were saved last
+  m_data->Runtime.Choices.clear(); // left from the last save; from now on it collects choices for the next stage
 }
 
-// Nothing moves any more until the scene is left. A victory that is under way still comes.
+// Pauses the battle until the scene is left. A victory that is already on its way still counts.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
   co_await wait(kVictoryGraceSeconds);
   m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 }
 
-// ---- the fight, as windows show it
+// ---- data for windows
 
 int SceneFight::SpendTime() const { return toInt(m_tempData->SpendTime); }
 
@@ -224,7 +224,7 @@ RuntimeChr& SceneFight::GetRuntimeChr(int chrId) {
   return hero != heroes.end() ? *hero : heroes.emplace_back(RuntimeChr{.ChrId = chrId});
 }
 
-// ---- words
+// ---- effects of mission words and chips
 
 std::vector<float> SceneFight::WordParams(EWordKey key) const {
   std::vector<float> params;
@@ -247,6 +247,6 @@ std::vector<int> SceneFight::GetWordParamList(EWordKey key) const {
   return params;
 }
 
-// ---- what buttons do
+// ---- actions of buttons
 
 void SceneFight::DoManualShield() { BattleEventCenter::ManualShield(); }

@@ -1,6 +1,6 @@
-// The lobby's half of a battle. It hears what the battle tells and sends it commands, never touching the simulation;
-// keeps the fight's record and the display up to date; and leads through the moments in which the battle stands still:
-// the choices of skills, the hero's death, the end. These wait in one queue and come one after another.
+// The lobby's side of a battle. Receives the battle's events and sends it commands, but never accesses the simulation.
+// Keeps the fight record and the display up to date, and opens the windows that pause the battle, one after another:
+// skill choices, revive, result.
 #pragma once
 
 #include "engine/async/task.h"
@@ -20,15 +20,15 @@ struct SkillOffer;
 
 struct BattleLevel {
   int level = 1;
-  int nextLevelNeed = 0; // shown after the slash; 0: nothing
-  float percent = 0;     // of the way to the next level, 0 to 1
+  int nextLevelNeed = 0; // kills for the next level, as in "15/30"; 0: not shown
+  float percent = 0;     // progress to the next level, 0 to 1
 };
 
-// Windows keep it as a shared_ptr; it outlives them.
+// Windows hold a shared_ptr to it, because they may outlive the scene.
 struct SceneFight : SceneBase, engine::SharedTaskOwner {
   template<class T = void> using Task = engine::Task<T>;
 
-  // The records are shared with the saved fight: what happens here is what is saved.
+  // Both records are shared with the saved fight, so that each save contains the current state.
   SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics);
 
   void OnInit() override;
@@ -36,7 +36,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   void OnLeave() override;
   void OnEvent(const EventData& event) override;
 
-  // ---- the fight, as windows show it
+  // ---- data for windows
   const FightRuntime& m_runtime() const { return m_data->Runtime; }
   int MissionId() const { return m_data->MissionId; }
   int HeroItemId() const { return m_data->HeroItemId; }
@@ -51,30 +51,30 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   int killBossCount() const { return m_tempData->KillBoss; }
   const std::vector<int>& curChrChips() const;
   const FightChrData* CurrChr() const;
-  RuntimeChr& GetRuntimeChr(int chrId); // made when it is missing
-  float ChrWeak() const;                // of the hero in use
+  RuntimeChr& GetRuntimeChr(int chrId); // added if missing
+  float ChrWeak() const;                // weakness of the selected hero, 0 to 1
   int GetLogCurrWeakNess() const;
   const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
 
-  // ---- words of the mission and of the hero's chips
+  // ---- effects of mission words and of the hero's chips
   float GetSumWordParam(EWordKey key) const;
   std::vector<int> GetWordParamList(EWordKey key) const;
 
   // ---- experience and skills
   void AddExp(int exp);
   static int GetLevel(int totalExp);
-  BattleLevel GetLevelAndProgress(int totalExp) const; // the slime hunt counts kills instead
+  BattleLevel GetLevelAndProgress(int totalExp) const; // in the slime hunt, totalExp is the number of kills
   void GmAddLevel();
-  bool DebugBanLevelUp = false;                               // levels come without a choice
-  const std::vector<const SkillSelectDeploy*>& allowSkills(); // of the classes that the player owns
+  bool DebugBanLevelUp = false;                               // new levels open no choice
+  const std::vector<const SkillSelectDeploy*>& allowSkills(); // those of the skill classes that the player owns
   void LearnNormalSkill(int skillId, int chrId);
-  bool CheckSkillLearned(int skillId, int chrId) const; // fillers can be learned again and again
+  bool CheckSkillLearned(int skillId, int chrId) const; // false for filler skills, which can be learned repeatedly
   bool CheckSkillCanLearn(int skillId, int chrId) const;
 
-  // ---- what buttons do
+  // ---- actions of buttons
   void DoManualShield();
-  Task<> SaveFight(); // to go on with it after a restart
-  // Settles the fight, shows the result and leads back to the city. Once it has begun, further calls do nothing.
+  Task<> SaveFight(); // lets the player resume the battle after a restart
+  // Settles the fight, shows the result and returns to the city. Only the first call has an effect.
   Task<> DoMissionEnd(float delay, bool isWin);
   bool ended() const { return m_bMissionEnd; }
 
@@ -82,7 +82,7 @@ private:
   enum class EUIStack : int { StartChoose, ChooseFullSkill, LevelUp, Dead, MissionEnd };
   struct UIStack {
     EUIStack type{};
-    float delay = 0; // seconds before the window
+    float delay = 0; // seconds until the window opens
     int param = 0;   // a level, a number of choices, or a flag
   };
   struct QueueGuard;
@@ -110,7 +110,7 @@ private:
   void LearnDebris(int skillId, int chrId);
   int FreeRerollsLeft() const { return m_data->FreeReroll - m_data->Runtime.FreeReroll; }
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
-  bool CountReroll(int answer); // false when the answer is none
+  bool CountReroll(int answer); // false if the answer isn't a reroll
 
   bool CanSave() const { return m_curBossCount == 0 && !m_won && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
@@ -137,18 +137,18 @@ private:
   std::unique_ptr<FightDisplay> m_display;
 
   std::deque<UIStack> m_uiStack;
-  bool m_waitingUI = false;   // its head is under way
-  bool m_won = false;         // the night is won, and its end on the way
-  bool m_bMissionEnd = false; // the settlement has begun
-  int m_firstReselect = 2;    // other cards for the choice before the battle
+  bool m_waitingUI = false;   // the first entry of m_uiStack is being handled
+  bool m_won = false;         // the battle is won; its final animation is still playing
+  bool m_bMissionEnd = false; // DoMissionEnd has started
+  int m_firstReselect = 2;    // rerolls left for the choice before the battle
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
 
-  // ---- as the battle has told last
+  // ---- last values reported by the battle
   int m_curBossCount = 0;
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
 
   float m_saveTimer = 0;
-  bool m_hpRestorePending = false; // the saved hearts are still to be given back, and the fresh skills after them
-  int m_hpReportDelay = 0;         // frames of battle until it tells hearts that know of the last skill or revive
+  bool m_hpRestorePending = false; // the battle hasn't received the saved hearts yet, nor the skills learned since
+  int m_hpReportDelay = 0;         // battle frames until its reported hearts include the last skill or revive
   int m_loggedMinute = 0;
 };

@@ -1,4 +1,4 @@
-// The end of a battle: it is settled once, its result is shown, and the player is led back to the city.
+// SceneFight: settles the battle, shows its result and returns to the city.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/meta/data/saved_fight.h"
@@ -43,7 +43,8 @@ void SceneFight::DoMissionWin() {
   m_uiStack.push_back({EUIStack::MissionEnd, 1, 1});
 }
 
-// Nobody waits for a battle that can't begin, nor is he asked later whether he goes on with it.
+// Returns to the city if the battle can't start, and deletes the saved fight, so that the player isn't asked to resume
+// it.
 Task<> SceneFight::LeaveUnplayable() {
   m_bMissionEnd = true;
   ChallengeSystem::RefundAttempt(ChallengeType());
@@ -52,13 +53,13 @@ Task<> SceneFight::LeaveUnplayable() {
   G::SceneManager->EnterMaincity(ChallengeType());
 }
 
-// Whatever goes wrong on the way, it ends in the city.
+// Always ends in the city, even if settling the fight or a window throws.
 Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
   if (std::exchange(m_bMissionEnd, true)) co_return;
-  isWin |= m_won; // whoever leaves while the sun rises has won, too
+  isWin |= m_won; // the player may leave during the final animation of a victory
   co_await wait(delay);
   PauseHelper::Pause("DoMissionEnd");      // until the scene is left
-  G::UIManager->CloseAbove(UILayer::main); // a break, a choice: too late
+  G::UIManager->CloseAbove(UILayer::main); // closes an open pause or skill window
   StoreHp();
   bool doubled = false;
   try {
@@ -86,7 +87,7 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   co_return answer;
 }
 
-// The endless run has moved on to its next stage by now, or back to the first.
+// Called after the settlement, when an endless run is already at its next stage, or back at the first.
 bool SceneFight::HasForcedAd() const {
   if (ChallengeType() == EChallengeType::Endless) return EndlessSystem::IsAdDue(EndlessSystem::GetData().curr);
   return FightSystem::CheckHasForceAd(*m_data);

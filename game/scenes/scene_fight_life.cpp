@@ -1,4 +1,4 @@
-// The hero's death and revival, and the saves from which a battle that was broken off goes on.
+// SceneFight: death and revival of the hero, and saving and resuming a battle.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
@@ -22,7 +22,7 @@ using namespace engine;
 namespace {
 
 constexpr float kSaveInterval = 30;    // seconds of battle
-constexpr int kSkillEffectFrames = 20; // frames of battle in which a new skill has surely acted
+constexpr int kSkillEffectFrames = 20; // battle frames after which a new skill has certainly taken effect
 
 bool turnsHeartsBlue(int skillId) {
   const SkillDeploy& skill = *SkillDeploy::GetDeploy(skillId);
@@ -30,7 +30,7 @@ bool turnsHeartsBlue(int skillId) {
   return std::ranges::count(actions, ESkillAction::HeartToBlack) > 0;
 }
 
-// The hearts with which the battle lets him get up (PlayerReviveSystem).
+// Sets the hearts that the hero will have after a revive, as PlayerReviveSystem does in the battle.
 void restoreHp(RuntimeChr& hero, const FightChrData& initial, int extraHearts) {
   if (std::ranges::any_of(initial.Skills, turnsHeartsBlue)) {
     hero.CurHp = hero.MaxHp = 0;
@@ -44,11 +44,11 @@ void restoreHp(RuntimeChr& hero, const FightChrData& initial, int extraHearts) {
 
 // ---- saving
 
-// Never while a boss lives: whoever comes back meets him again from the beginning.
+// Doesn't save while a boss is alive, so that a resumed battle repeats the boss fight from its beginning.
 Task<> SceneFight::SaveFight() {
   if (!CanSave()) co_return;
   BattleEventCenter::RequestMonsterList();
-  co_await frames(1); // for its answer; later one it would miss what has happened since
+  co_await frames(1); // the battle answers within a frame
   if (!CanSave()) co_return;
   m_tempData->enemies = DataTransfer::RuntimeEnemies;
   m_tempData->totalDropExp = DataTransfer::TotalDropExp;
@@ -80,20 +80,22 @@ void SceneFight::StoreHp() {
   hero.Fresh = 0;
 }
 
-// What a skill or a revive does to the hearts, the battle tells some frames later, and a second choice or a break may
-// stop it before. Until then a save holds the hearts of this moment, and which skills have come since.
+// Stores the current hearts and keeps them in saves for the next frames. The battle reports how a skill or revive
+// changes the hearts only some frames later, and another choice or a pause can delay that. Until then a save contains
+// the old hearts and the number of skills learned since (`Fresh`).
 void SceneFight::DelayHpSave() {
   StoreHp();
   m_hpReportDelay = kSkillEffectFrames;
 }
 
-// No skill acts on a hero who lies there.
+// Doesn't count frames while the hero is dead, because skills have no effect then.
 void SceneFight::UpdateHpReportDelay() {
   if (m_hpReportDelay == 0 || PauseHelper::isPausing() || m_runtime().IsDead) return;
   if (--m_hpReportDelay == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
 }
 
-// The experience of a level is saved, and so is the choice that it has brought. The one before the battle comes anyway.
+// Adds the open choices to the save, because it already contains the experience that brought them. The choice before
+// the battle is not added: a resumed battle offers it again.
 void SceneFight::StoreChoices() {
   FightRuntime& runtime = m_data->Runtime;
   runtime.Choices.clear();
@@ -103,7 +105,7 @@ void SceneFight::StoreChoices() {
       runtime.Choices.push_back({EChoice::Series, entry.param});
 }
 
-// ---- going on
+// ---- resuming
 
 void SceneFight::RecoveryRuntime() {
   FightRuntime& runtime = m_data->Runtime;
@@ -112,25 +114,25 @@ void SceneFight::RecoveryRuntime() {
     for (const int skill : std::span(hero.List).first(hero.List.size() - unapplied))
       BattleEventCenter::AddSkill(skill, hero.ChrId);
   }
-  // Skills that gather something with each level have it again.
+  // Repeats the level-ups, for skills that gain something with each level.
   for (int level = GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level; level > 1; --level)
     BattleEventCenter::UpgradeLevel(true);
 
   m_hpRestorePending = true;
   for (const GainedChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
   if (!m_data->FromResume) return void(ResetPlayerHp());
-  // Nobody has to look for a box that lay on the street.
+  // Opens boxes that a killed boss dropped, but the hero has not picked up.
   if (ChallengeType() == EChallengeType::Daily)
     for (int box = runtime.DailyBox + 1; box <= m_tempData->killBoss; ++box) OpenDailyBox(box);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   const bool fell = hero.MaxHp > 0 && hero.CurHp + hero.ExtraHp <= 0;
   if (!runtime.IsDead && !fell) return void(ResetPlayerHp());
-  PauseHelper::Pause("DoPlayerDead"); // the battle has begun with a living hero
+  PauseHelper::Pause("DoPlayerDead"); // the new battle starts with a living hero
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
-// Skills that give hearts are learned in the first frames that are no pause; the hearts are counted after them,
-// and the fresh skills add theirs to these.
+// Restores the saved hearts once the old skills have taken effect, because some of them add hearts. Then sends the
+// skills that were learned after the hearts were stored, so that these can add theirs.
 Task<> SceneFight::ResetPlayerHp() {
   for (int frame = 0; frame < kSkillEffectFrames; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
@@ -147,7 +149,8 @@ Task<> SceneFight::ResetPlayerHp() {
 
 // ---- death
 
-// A choice may come before the question, and be saved. His hearts are as the battle tells them: nothing more comes.
+// Queues the revive window; open choices come first. Saves contain the reported hearts again, because no skill will
+// change them now.
 void SceneFight::OnHeroDead() {
   LogFirstFight("dead");
   m_data->Runtime.IsDead = true;
@@ -155,7 +158,7 @@ void SceneFight::OnHeroDead() {
   m_uiStack.push_back({EUIStack::Dead, 1, 0});
 }
 
-// `again`: the fight was saved in this moment.
+// `resumed`: the fight was saved while the hero was dead.
 Task<> SceneFight::DoPlayerDead(float delay, bool resumed) {
   FightRuntime& runtime = m_data->Runtime;
   if (!resumed) {
@@ -163,7 +166,7 @@ Task<> SceneFight::DoPlayerDead(float delay, bool resumed) {
     SaveFight();
   }
   co_await wait(delay);
-  if (m_won || m_bMissionEnd) co_return; // he has won in his sleep
+  if (m_won || m_bMissionEnd) co_return; // the battle was won meanwhile
   if (!CheckCanRevive()) co_return m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 
   const ScopedPause pause("DoPlayerDead");
@@ -189,7 +192,7 @@ void SceneFight::DoPlayerRevive(bool resumed) {
   SaveFight();
 }
 
-// ---- how newcomers fare
+// ---- log of a new player's first battle
 
 void SceneFight::LogFirstFight(std::string_view act) {
   if (StageSystem::PassFirst()) return;
@@ -197,7 +200,7 @@ void SceneFight::LogFirstFight(std::string_view act) {
                                GetChrLearnSkillList(CurrChrId()));
 }
 
-// Each minute of the first four.
+// Logs the end of each of the first four minutes.
 void SceneFight::UpdateFirstFightLog() {
   const int minute = std::min(SpendTime() / 60, 4);
   if (minute <= m_loggedMinute) return;

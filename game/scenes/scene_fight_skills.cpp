@@ -1,4 +1,4 @@
-// Experience, levels, and the choices of skills that they bring.
+// SceneFight: experience, levels and skill choices.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/meta/data/challenge_tables.h"
@@ -19,10 +19,10 @@ using namespace engine;
 namespace {
 
 constexpr int kLevelCards = 3, kFirstCards = 2, kSeriesCards = 3;
-constexpr int kFirstSeriesRarity = 3;      // the best that a video opens before the battle
+constexpr int kFirstSeriesRarity = 3;      // highest rarity of the series that an ad unlocks before the battle
 constexpr float kDelayBetweenPicks = 0.5f; // seconds
 
-// The slime hunt counts slimes. Its levels come from the highest down.
+// Returns the level in the slime hunt, which depends on kills. The table's rows are sorted from the highest level down.
 BattleLevel slimeLevel(int kills) {
   const std::vector<const HuntingSlimeExpDeploy*> rows = HuntingSlimeExpDeploy::GetDeployList();
   const auto reached = std::ranges::find_if(rows, [&](const auto* row) { return row->needCount <= kills; });
@@ -34,18 +34,19 @@ BattleLevel slimeLevel(int kills) {
           width == 0 ? 1 : static_cast<float>(kills - row->needCount) / static_cast<float>(width)};
 }
 
-// The experience at which each level ends, up to the one that ends beyond `exp`. Many stars a frame ask for it.
+// Returns the experience at which each level ends, up to the first level that ends beyond `exp`. Cached, because each
+// collected star needs it.
 const std::vector<int>& levelThresholds(int exp) {
   static std::vector<int> ends{DataTransfer::GetLevelExp(1)};
   while (ends.back() <= exp) {
     const int need = DataTransfer::GetLevelExp(static_cast<int>(ends.size()) + 1);
-    if (need <= ends.back()) break; // there are no more levels where it no longer grows
+    if (need <= ends.back()) break; // the required experience stops growing after the last level
     ends.push_back(need);
   }
   return ends;
 }
 
-// A choice never lies over the sheet of a break.
+// Waits for the delay, and then until the pause window is closed.
 Task<> waitToOpenChoice(float delay) {
   co_await wait(delay);
   while (PauseHelper::inPause("BattlePause")) co_await frames(1);
@@ -155,14 +156,14 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
   SaveFight();
 }
 
-// One more shard; the last one teaches the skill.
+// Adds a shard. Once all shards of a skill are complete, learns the skill.
 void SceneFight::LearnDebris(int skillId, int chrId) {
   const int completedSkill = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
   if (m_display) m_display->Refresh();
   if (completedSkill > 0) LearnNormalSkill(completedSkill, chrId);
 }
 
-// The chosen skill; 0 when there is nothing left to learn, or the battle is over.
+// Returns the chosen skill; 0 if there is nothing left to learn or the battle is over.
 Task<int> SceneFight::DoSelectSkill(int level, int chrId) {
   for (;;) {
     const std::vector<int> skills =
@@ -209,7 +210,7 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
   }
 }
 
-// ---- whole series: before short battles, and in the boxes of the daily challenge
+// ---- series of skills: before short battles, and from the boxes of the daily challenge
 
 Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
   const ScopedPause pause("DoStartSelectFull");
@@ -220,7 +221,7 @@ Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
   SaveFight();
 }
 
-// A player with few classes may have learned them all.
+// Skips the choice if nothing is left to learn, which can happen to players with few skill classes.
 Task<> SceneFight::DoSelectFullSkill(int chrId) {
   FullModeResult answer;
   do {

@@ -27,7 +27,7 @@ HOOK(FightSystem::Begin, [](std::shared_ptr<FightStruct> fight) {
   return G::SceneManager && G::SceneManager->EnterFight(std::move(fight));
 })
 
-// ---- the ways
+// ---- entering scenes
 
 void SceneLoader::EnterLogin() {
   G::UIManager->Clear();
@@ -56,7 +56,7 @@ Task<> SceneLoader::PrepareFight(SceneChange change, std::shared_ptr<FightStruct
   co_await UILoadingEffect::Play(kTransitionSeconds);
   if (!IsCurrent(change)) co_return;
   SetUpFight(*fight, *statistics);
-  if (FightSystem::CheckHasForceAd(*fight)) AdSystem::PreloadInter(); // shown when it is over
+  if (FightSystem::CheckHasForceAd(*fight)) AdSystem::PreloadInter(); // shown after the battle
   OpenScene(std::move(change), std::make_shared<SceneFight>(std::move(fight), std::move(statistics)),
             ScenePath::FightScene);
 }
@@ -69,7 +69,7 @@ SceneLoader::SceneChange SceneLoader::BeginChange() {
   return change;
 }
 
-// Nor does a change outlive the lobby that wanted it.
+// Returns whether `change` is still the latest and its lobby still exists.
 bool SceneLoader::IsCurrent(const SceneChange& change) const {
   return change_.lock() == change && G::SceneManager.get() == this;
 }
@@ -78,7 +78,7 @@ Task<> SceneLoader::OpenScene(SceneChange change, std::shared_ptr<SceneBase> nex
   Dbg::Log("<TS> 开始加载场景：" + std::string(path));
   UnloadCurrentScene();
   co_await closeScene();
-  freeUnusedPages(); // what the next one shows as well stays
+  freeUnusedPages(); // keeps the pictures that the remaining nodes show
   reserveWorldTexture(path == std::string_view(ScenePath::FightScene));
   if (!IsCurrent(change)) co_return;
   sceneScope_ = lobbyScope_.start([] { return Scope(); });
@@ -101,13 +101,13 @@ void SceneLoader::UnloadCurrentScene() {
   Loop::setTimeScale(1);
 }
 
-// ---- the current one
+// ---- current scene
 
 std::shared_ptr<SceneFight> SceneLoader::GetFightScene() const {
   return std::dynamic_pointer_cast<SceneFight>(CurrentScene);
 }
 
-// What a scene begins in its frames ends with it.
+// Runs both in the scene's scope, so that coroutines started there end with the scene.
 void SceneLoader::OnUpdate(float dt) {
   if (const auto scene = CurrentScene) sceneScope_.start([&] { scene->OnUpdate(dt); });
 }

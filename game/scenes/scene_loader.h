@@ -1,4 +1,4 @@
-// Leads from scene to scene: login, main city, battle.
+// Switches between the scenes: login, main city, battle.
 #pragma once
 
 #include "engine/async/task.h"
@@ -15,9 +15,9 @@ struct SceneLoader : engine::SharedTaskOwner {
   ~SceneLoader() override { CurrentScene = nullptr; }
 
   void EnterLogin();
-  void EnterMaincity(EChallengeType from = EChallengeType::None); // the battle that has just ended
-  // The one way into a battle, with a new record or with a saved one. False, and nothing happens, while scenes change:
-  // ask CanEnterFight before taking anything from the player.
+  void EnterMaincity(EChallengeType from = EChallengeType::None); // `from`: the challenge that has just ended
+  // Starts a battle from a new or a saved record. Returns false and does nothing if the record is invalid or scenes are
+  // changing: check CanEnterFight before charging the player.
   bool EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr);
   bool CanEnterFight() const { return change_.expired(); }
   void UnloadCurrentScene();
@@ -28,7 +28,8 @@ struct SceneLoader : engine::SharedTaskOwner {
   void onEvent(const EventData& event);
 
 private:
-  // Held by the change of scenes that is under way. A later one takes its place, and the earlier one stops.
+  // Identifies a running change of scene, whose coroutine holds it. A later change replaces it, and the earlier one
+  // stops.
   using SceneChange = std::shared_ptr<char>;
   SceneChange BeginChange();
   bool IsCurrent(const SceneChange& change) const;
@@ -38,5 +39,5 @@ private:
 
   std::weak_ptr<char> change_;
   engine::Scope lobbyScope_ = engine::Scope::current();
-  engine::Scope sceneScope_; // of everything that the current scene has begun
+  engine::Scope sceneScope_; // contains everything that the current scene has started
 };

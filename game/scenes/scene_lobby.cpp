@@ -23,9 +23,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMaxResumes = 5; // a battle that is broken off again and again may be the reason for it
+constexpr int kMaxResumes = 5; // after that, the saved battle is deleted, because it may be what crashes the game
 
-// Whether the player goes on with a battle that was broken off.
+// Asks whether to resume an unfinished battle. Returns whether it starts.
 Task<bool> resumeFight() {
   const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
   const std::shared_ptr<FightTempData> statistics = Lobby::Fight::statistics();
@@ -61,7 +61,8 @@ Task<> SceneLobby::Open() {
   AdSystem::PreloadReward();
   co_await frames(2);
   if (std::exchange(SceneLogin::loginFlag, false)) {
-    Scope::process().start(SceneLogin::LoginSdk); // the player may be in a battle before the service answers
+    // In the process scope, because the player may be in a battle before the service answers.
+    Scope::process().start(SceneLogin::LoginSdk);
     CommentSystem::OnLogin();
   }
   UIScreens::MainCity();

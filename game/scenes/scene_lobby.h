@@ -1,19 +1,20 @@
-// The main city. Each time it opens it finishes what login or battle have left to do, offers to go on with a battle
-// that was broken off, and leads back to the challenges when the player comes from one.
+// The main city. When it opens, it completes what login or the last battle left to do, offers to resume an unfinished
+// battle, and reopens the challenges if the player comes from one.
 #pragma once
 
 #include "engine/async/task.h"
 #include "game/shell/scene_base.h"
 
 struct SceneLobby : SceneBase, engine::SharedTaskOwner {
-  explicit SceneLobby(EChallengeType from) : from_(from) {} // the battle that has ended; None: a mission, or the login
+  // `from`: the challenge that has just ended; None after a mission or the login
+  explicit SceneLobby(EChallengeType from) : from_(from) {}
 
   void OnInit() override;
   void OnUpdate(float) override {}
   void OnLeave() override {}
   void OnEvent(const EventData&) override {}
 
-  static bool TryPopupWindow(); // whether one came up
+  static bool TryPopupWindow(); // returns whether a window opened
 
 private:
   engine::Task<> Open();

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-// Nobody waits longer for a service that is slow; what it says later still counts.
+// Seconds to wait for the web service. A later response is still used.
 constexpr float kServiceTimeout = 6;
 
 Task<> QueryService() {
@@ -28,7 +28,8 @@ Task<> QueryService() {
   co_await time;
 }
 
-// A record that is there and can't be read is never replaced by a new one: the loading screen stays and says so.
+// Returns false if the player's record exists but can't be read. It is never replaced by a new one: the loading screen
+// stays and shows an error.
 Task<bool> LoadPlayer() {
   try {
     co_await LoginSystem::DoLogin();
@@ -38,7 +39,7 @@ Task<bool> LoadPlayer() {
   co_return LoginSystem::m_inited && !Player::CheckEmpty();
 }
 
-// His first battle comes without a window before it.
+// Starts the first battle of a new player directly, without opening the city. Returns whether it starts.
 bool BeginFirstBattle() {
   PlayerData& player = *Player::data();
   if (std::exchange(player.bFirst, true)) return false;

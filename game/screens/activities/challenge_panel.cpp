@@ -59,7 +59,7 @@ bool ChallengePanel::IsOpen() const { return ItemsSystem::hasEnoughItem(ModuleOf
 
 Task<> ChallengePanel::RefreshRank(std::string board) {
   for (const char* part : {"Rank/MyRank", "Rank/BtnOk"}) findObject(part)->SetActive(XPlatform::isMobile());
-  if (!XPlatform::isMobile()) co_return; // there are no leaderboards
+  if (!XPlatform::isMobile()) co_return; // no leaderboards on this platform
   findText("Rank/MyRank")->setText(G::R("暂无排名"));
   findButton("Rank/BtnOk")->setText(G::R("排行榜"));
   const auto mine = co_await Lobby::Sdk::GetMyRankInfo(board);

@@ -1,5 +1,5 @@
-// A stall of the night fair: one challenge, with its name, its rules and the way into the battle. While its module is
-// closed so is its shutter, which takes every tap.
+// Base classes for the panels of the challenge window: name, rules, rewards and start button of one challenge. While
+// its module is locked, an overlay takes all taps.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -16,7 +16,7 @@ struct ChallengePanel : UIObject {
   static EModule ModuleOf(EChallengeType type);
   static std::string NameOf(EChallengeType type);
 
-  virtual void Refresh(); // all of it, from the record
+  virtual void Refresh(); // updates everything from the player's data
   virtual bool NeedRedTip() const { return false; }
 
   void Bind() override;
@@ -24,7 +24,7 @@ struct ChallengePanel : UIObject {
 protected:
   explicit ChallengePanel(EChallengeType type) : Type(type) {}
 
-  virtual std::vector<std::string_view> Rules() const { return {}; } // ids of their texts
+  virtual std::vector<std::string_view> Rules() const { return {}; } // text ids, shown by the info button
   virtual std::string Title() const { return NameOf(Type); }
   bool IsOpen() const;
   Task<> RefreshRank(std::string board);
@@ -32,13 +32,13 @@ protected:
   static void ShowRewards(const RpcResult& result, std::string_view operation);
 
   const EChallengeType Type;
-  bool m_busy = false; // the player is choosing
+  bool m_busy = false; // a dialog or an ad of this panel is open
 
 private:
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
 };
 
-// One with a number of attempts a day.
+// A challenge with a limited number of attempts per day.
 struct TriesPanel : ChallengePanel {
   void Refresh() override;
   virtual void RefreshTodayCount();
@@ -49,9 +49,9 @@ protected:
   using ChallengePanel::ChallengePanel;
 
   virtual std::string_view CountText() const { return "今日剩余次数:{0}"; }
-  virtual bool CheckStart() const; // tells the player why not
+  virtual bool CheckStart() const; // shows the reason if the challenge can't start
   virtual Task<int> ChooseHero();
-  virtual int Enter(int heroItemId, int gunItemId) = 0; // 1: the battle comes
+  virtual int Enter(int heroItemId, int gunItemId) = 0; // returns 1 if the battle starts
   int LeftCount() const;
 
 private:

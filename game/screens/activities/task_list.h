@@ -1,4 +1,4 @@
-// The tasks of a window, first those whose reward can be taken. Taken ones go to the end.
+// A list of tasks in a window. Tasks with a reward to claim come first, claimed ones last.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -13,13 +13,14 @@ public:
   struct Options {
     UITaskItem::EFromType From{};
     RpcResult (*Claim)(int id) = nullptr;
-    std::string Error; // for the log, before the result
+    std::string Error; // log text before the result code of a failed claim
     RewardHandler OnClaimed;
   };
   void Open(engine::Ref<UIElement> grid, Options options);
 
   void Fill(const Records<TaskItemStruct>& tasks, bool showAni = true);
-  // Only when they are others than before: a day has begun, or another record has come.
+  // Fills the list again only if the tasks have changed, because a day has begun or other player data was loaded.
+  // Returns whether they had.
   bool Update(const Records<TaskItemStruct>& tasks);
 
 private:

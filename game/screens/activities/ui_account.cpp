@@ -19,8 +19,9 @@ WINDOW(UIAccount, "UI/Lobby/UIAccount")
 
 namespace {
 
-constexpr double kUploadCooldown = 60, kGuestLoginTimeout = 5; // seconds
-constexpr float kHeightWithoutButtons = 620;                   // the panel's height
+// seconds between two uploads, and seconds to wait for a guest account
+constexpr double kUploadCooldown = 60, kGuestLoginTimeout = 5;
+constexpr float kHeightWithoutButtons = 620; // height of the panel
 
 bool isOffered(EProvider provider) {
   const bool mayFollow = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());
@@ -59,10 +60,10 @@ void UIAccount::OnAwake(const CompletionSource<>& back) {
   Refresh(false);
 }
 
-// ---- what it shows
+// ---- display
 
 Task<> UIAccount::Refresh(bool isLogout) {
-  if (m_busy) { // a window before this one has not finished
+  if (m_busy) { // a request of an earlier window is still running
     ShowConnecting();
     co_await until([] { return !m_busy; });
     if (disposed) co_return;
@@ -103,7 +104,7 @@ void UIAccount::ShowState() {
   m_bg->node.setSize({m_bg->node.width(), canLink ? m_height : kHeightWithoutButtons});
 }
 
-// Whether there is such a way in on this device.
+// Updates a provider's button. Returns whether it is shown.
 bool UIAccount::ShowProvider(const Ref<UIButton>& button, EProvider provider, bool linked) {
   const bool shown = linked || isOffered(provider);
   button->SetActive(shown);
@@ -112,7 +113,7 @@ bool UIAccount::ShowProvider(const Ref<UIButton>& button, EProvider provider, bo
   return shown;
 }
 
-// ---- what he can do
+// ---- actions
 
 Task<> UIAccount::OnClickApple() { return Link(FirebaseTools::LoginWithApple); }
 
@@ -143,7 +144,7 @@ Task<> UIAccount::Upload() {
     if (result == 1) UITips::Show(G::R("上传成功"), 2, true);
     if (result == 0) LoginSystem::ReportSyncFailure();
   }
-  if (!disposed) Refresh(true); // he may be signed out
+  if (!disposed) Refresh(true); // the upload may have signed the player out
 }
 
 Task<> UIAccount::Download() {

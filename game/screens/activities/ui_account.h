@@ -1,18 +1,17 @@
-// The player's progress flies on a cloud, and he holds the string: he signs in with a provider's account, signs out
-// again, or sends his record there by hand.
+// Account window: signs in with a provider's account or out, and uploads or downloads the player's data on request.
 #pragma once
 
 #include "game/services/ports.h"
 #include "game/ui/model/popup_window.h"
 
 struct UIAccount : PopupWindow {
-  static Task<> Show(); // ends with the window
+  static Task<> Show(); // the task ends when the window closes
 
   void Bind() override;
   void OnAwake(const CompletionSource<>& back = {});
   void OnDispose() override { m_back.set(); }
 
-  // No button leads here: Apple's stays hidden.
+  // Never called: the Apple button stays hidden.
   Task<> OnClickApple();
 
 private:
@@ -26,7 +25,7 @@ private:
   Task<> Upload();
   Task<> Download();
 
-  static inline bool m_busy = false; // also of a window that has closed meanwhile
+  static inline bool m_busy = false; // static, because a request may outlive its window
   static inline double m_lastUpdateTime = -60;
 
   CompletionSource<> m_back;

@@ -1,4 +1,4 @@
-// The trophy cabinet: what the player has ever achieved.
+// Achievement window: lists all achievements and claims their rewards.
 #pragma once
 
 #include "game/screens/activities/task_list.h"

@@ -15,7 +15,7 @@ CITY_WINDOW(Bag, UIBag::Show)
 void UIBag::Show() { G::UIManager->ShowWindow<UIBag>(UILayer::view); }
 
 void UIBag::OnAwake() {
-  using Thing = std::pair<std::tuple<EItemCategory, int, int>, ItemStruct>; // with its place
+  using Thing = std::pair<std::tuple<EItemCategory, int, int>, ItemStruct>; // the item and its sort key
   std::vector<Thing> things;
   for (const auto& thing : BagSystem::GetBagList())
     if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(thing->itemId))

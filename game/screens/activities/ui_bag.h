@@ -1,4 +1,4 @@
-// The bag: pieces, books and tools that are used elsewhere.
+// Bag window: lists items that are used elsewhere, such as pieces and books.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

@@ -1,4 +1,4 @@
-// One more attempt at a challenge today, for diamonds or for an ad.
+// Sells one more attempt at a challenge for today, for diamonds or for watching an ad.
 #pragma once
 
 #include "game/shell/mission_param.h"
@@ -6,7 +6,7 @@
 #include "game/ui/model/refresh_trigger.h"
 
 struct UIBuyCount : PopupWindow {
-  static void Show(EChallengeType type, engine::Handler<> onSuccess); // after each attempt
+  static void Show(EChallengeType type, engine::Handler<> onSuccess); // `onSuccess` is called after each purchase
 
   void Bind() override;
   void OnAwake(EChallengeType type, const engine::Handler<>& onSuccess);

@@ -25,7 +25,7 @@ namespace {
 constexpr float kSlideFrom = 1500;
 } // namespace
 
-// ---- pages
+// ---- tabs
 
 void ChallengePage::SetPanels(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second) {
   const auto makeCard = [](const std::shared_ptr<ChallengePanel>& panel) {
@@ -62,7 +62,7 @@ void UIChallengeFarm::Bind() {
   SetPanels(bindWidget<UIPanelChallengeFarmBook>("Book"), bindWidget<UIPanelChallengeFarmGold>("Gold"));
 }
 
-// ---- the fair
+// ---- the window
 
 void UIChallenge::Show(ETabType tab) { G::UIManager->ShowWindow<UIChallenge>(UILayer::view, tab); }
 
@@ -95,7 +95,7 @@ void UIChallenge::OnAwake(ETabType tab) {
 }
 
 void UIChallenge::OnUpdate(float) {
-  if (!m_refreshTrigger.Fired()) return; // with new attempts and new words
+  if (!m_refreshTrigger.Fired()) return; // a new day brings new attempts and rules
   for (const Tab& tab : m_tabs)
     if (tab.type == m_curTab) tab.page->Refresh();
   RefreshRedTips();

@@ -1,4 +1,4 @@
-// The night fair: three pages with two challenges each.
+// Challenge window: three tabs with two challenges each.
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"
@@ -9,7 +9,7 @@
 enum class EModule : int;
 struct UITabBottom;
 
-// Two stalls that slide in when their page is opened.
+// The two challenge panels of a tab. They slide in when the tab is opened.
 struct ChallengePage : UIObject {
   void OnSwitchOn();
   void OnSwitchOff();
@@ -22,7 +22,7 @@ protected:
 private:
   struct Card {
     std::shared_ptr<ChallengePanel> panel;
-    engine::vec2 position; // a slide that is broken off leaves it somewhere else
+    engine::vec2 position; // final position, since an interrupted slide ends elsewhere
   };
   std::array<Card, 2> m_cards;
 };
@@ -40,7 +40,7 @@ struct UIChallengeFarm : ChallengePage {
 struct UIChallenge : UIObject {
   enum class ETabType : int { None, Survivor, Daily, Farm };
   static void Show(ETabType tab);
-  static void ShowAgain(EChallengeType played); // the page with the challenge that has just been played
+  static void ShowAgain(EChallengeType played); // opens the tab of the challenge that was just played
 
   void Bind() override;
   void OnAwake(ETabType tab);

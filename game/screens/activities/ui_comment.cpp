@@ -46,7 +46,8 @@ void UIComment::OnAwake(const CompletionSource<>& back) {
   for (const ItemStruct& reward : row.GetDrops()) UIRewardIcon::Create(findRect("Bg/Middle"), reward);
 }
 
-// The store says nothing about what he wrote, or whether.
+// The reward comes 2 s after the store was opened, because the store doesn't report whether the player has rated the
+// game.
 Task<> UIComment::Go() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;

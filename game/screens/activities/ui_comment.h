@@ -1,4 +1,4 @@
-// The pin board of the duty room has room for one more note: the player's.
+// Asks the player to rate the game in the store, and gives a reward for it.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -49,7 +49,7 @@ void UIDailyTask::OnAwake() {
     const auto icon = UIRewardIcon::Create(houses, drops.front());
     m_weeklyIcons.push_back({row.id, icon, icon->root->node.need<IconHintAni>()});
   }
-  m_weekSlider->set(0); // she sets out when the window opens
+  m_weekSlider->set(0); // RefreshWeek animates it from here
   m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
                {.From = UITaskItem::EFromType::DailyTask,
                 .Claim = DailyTaskSystem::RpcGetDailyTaskReward,

@@ -1,4 +1,4 @@
-// The tasks of the day. Each one that is done takes Dove further on her round, which has a parcel for some houses.
+// Daily tasks, and the weekly rewards for completing enough of them.
 #pragma once
 
 #include "game/screens/activities/task_list.h"
@@ -25,7 +25,7 @@ private:
   Ref<UIElement> m_btnWeekRed;
   Ref<UIText> m_leftTime;
   struct WeeklyIcon {
-    int id = 0; // of its row
+    int id = 0; // row of WeeklyRewardDeploy
     std::shared_ptr<UIRewardIcon> icon;
     Ref<IconHintAni> hint;
   };

@@ -131,7 +131,7 @@ void UIFestival::RefreshModels() {
   TweenHelper::DoAnchorPos(luna, position, kStepInTime, {.ease = {Curve::Back, Side::Out}});
 }
 
-// ---- the ladder
+// ---- reward track
 
 Task<> UIFestival::FillRewards() {
   std::vector<int> levels;
@@ -139,11 +139,11 @@ Task<> UIFestival::FillRewards() {
   const auto make = [this](int level) { return UIFestivalItem::Create(m_rewardGrid->node, level); };
   if (!co_await m_icons.Fill(m_rewardGrid, std::move(levels), make, {.animatedCount = 0})) co_return;
   m_boxPanel = UIFestivalBox::Create(m_rewardGrid->node);
-  co_await frames(2); // they have their places now
+  co_await frames(2); // until the layout has placed the rows
   if (!disposed) ScrollToNew();
 }
 
-// To what can be taken, or will be next, with the level before it.
+// Scrolls to the first level with something to claim, or else to the next one, and leaves the level before it visible.
 void UIFestival::ScrollToNew() {
   const auto rows = m_icons.Entries<UIFestivalItem>();
   std::size_t target = FestivalSystem::GetNextCanRewardLevel();
@@ -189,7 +189,7 @@ void UIFestival::RefreshBtns() {
     findObject(offer.title)->SetActive(isOpen);
     findObject(offer.button)->SetActive(!isOpen);
     if (isOpen) continue;
-    // Without prices all three columns would be called free, though these two wait for a tap.
+    // Platforms without store prices show "unlock", because "free" would hide that the player has to tap.
     const bool sold = XPlatform::isMobile();
     findButton(offer.button)->setText(sold ? PurchaseSystem::GetPrice(event.*offer.productId) : G::R("解锁"));
   }
@@ -205,7 +205,7 @@ void UIFestival::ClaimAll() {
   if (box.Ret == 1) UIOpenBox::Show(box.Rewards, FestivalDeploy::GetDeploy().boxOpenEffect);
 }
 
-// ---- the tasks of the day
+// ---- daily tasks
 
 void UIFestival::RefreshDaily() { m_tasks.Update(FestivalSystem::GetTaskList()); }
 

@@ -1,5 +1,4 @@
-// Luna walks in her sleep over the roofs. Each level of the festival lights a lantern, and the tasks of the day give
-// the points for it.
+// Festival window: a track of level rewards in three columns, and the daily tasks that give experience for it.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -11,7 +10,7 @@ struct UIFestivalBox;
 struct UIScrollRect;
 
 struct UIFestival : UIObject {
-  static constexpr int HERO_ITEM_ID = 612, GUN_ITEM_ID = 516; // whom it is about
+  static constexpr int HERO_ITEM_ID = 612, GUN_ITEM_ID = 516; // featured hero and gun
 
   static void Show(int = 0);
 

@@ -1,10 +1,10 @@
-// The rules of a game, on a blackboard as high as they are long.
+// Shows the rules of a game mode.
 #pragma once
 
 #include "game/ui/model/popup_window.h"
 
 struct UIHelp : PopupWindow {
-  static void Show(std::string_view text); // in the player's language
+  static void Show(std::string_view text); // `text` is translated already
 
   void Bind() override;
   void OnAwake(std::string_view text);

@@ -1,4 +1,4 @@
-// Tonight the ribbon is cut, and nobody goes home without a parcel. The gift is closed: no sign in the city leads here.
+// Launch gift for iOS players. The gift is switched off: no button of the city opens this window.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -28,7 +28,7 @@ std::shared_ptr<UILanguageSelectBtn> UILanguageSelectBtn::create(Node parent, co
   return G::UIManager->ShowWidget<UILanguageSelectBtn>(parent, language);
 }
 
-// Each name is written as those write it who speak the language.
+// Each button shows the language's name in that language.
 void UILanguageSelectBtn::OnAwake(const LanguageTypeDeploy& language) {
   const Ref<UIText> name = findText("Txt");
   name->SetLanguageFont(language.branch);
@@ -41,7 +41,8 @@ Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
-  if (const auto fight = G::SceneManager->GetFightScene()) co_await fight->SaveFight(); // goes on in the new language
+  // saved to continue it in the new language
+  if (const auto fight = G::SceneManager->GetFightScene()) co_await fight->SaveFight();
   Setting::SetLanguageId(language.branch);
   FirebaseTools::Log("ChangeLang_" + language.branch);
   LobbyManager::DelayRestart();

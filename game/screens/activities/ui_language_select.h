@@ -1,4 +1,4 @@
-// A house in which everybody speaks otherwise: the player rings where he feels at home.
+// Language selection. Changing the language restarts the lobby.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

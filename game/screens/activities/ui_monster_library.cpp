@@ -23,7 +23,7 @@ WINDOW(UIMonsterLibrary, "UI/Lobby/UIMonsterLibrary")
 WINDOW(UIMonsterLibIcon, "UI/Comps/UIMonsterLibIcon")
 CITY_WINDOW(MonsterLibrary, UIMonsterLibrary::Show)
 
-// ---- a photo
+// ---- one monster
 
 std::shared_ptr<UIMonsterLibIcon> UIMonsterLibIcon::Create(Node parent, int monsterId) {
   return G::UIManager->ShowWidget<UIMonsterLibIcon>(parent, monsterId);
@@ -63,7 +63,7 @@ void UIMonsterLibIcon::Refresh() {
   else if (monster->libType == static_cast<int>(UIMonsterLibrary::ETab::Boss)) model->SetBoss();
 }
 
-// ---- the album
+// ---- the window
 
 void UIMonsterLibrary::Show() { G::UIManager->ShowWindow<UIMonsterLibrary>(UILayer::view); }
 

@@ -1,4 +1,4 @@
-// An album: dreams that were woken often enough get their photo.
+// Monster library: shows how often each monster was killed, and gives diamonds for enough kills.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
@@ -22,7 +22,7 @@ private:
 };
 
 struct UIMonsterLibrary : UIObject {
-  static constexpr int PAGE_COUNT = 16; // photos on a page
+  static constexpr int PAGE_COUNT = 16; // monsters on a page
   enum class ETab { None, Normal, Boss };
   static void Show();
 

@@ -92,7 +92,7 @@ void UINewbeeTask::RefreshFinal() {
   m_got->SetActive(got);
 }
 
-// ---- the lockers
+// ---- day tabs
 
 void UINewbeeTask::RefreshTabs() {
   const Node row = findRect("Bg/Days");

@@ -1,4 +1,4 @@
-// The first week at work: a locker with tasks for each day, and in the end a new colleague in the door.
+// Tasks for new players: one set for each day of their first week, and a hero for completing enough of them.
 #pragma once
 
 #include "game/screens/activities/task_list.h"

@@ -102,7 +102,7 @@ int UIPanelChallengeDaily::Enter(int heroItemId, int gunItemId) {
   return ChallengeSystem::EnterDailyChallenge(heroItemId, gunItemId);
 }
 
-// ---- gifts
+// ---- reward boxes
 
 std::shared_ptr<UIDailyBox> UIDailyBox::Create(Node parent, const std::string& boxIcon, const std::string& name,
                                                const Handler<>& onClick) {

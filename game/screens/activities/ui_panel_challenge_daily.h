@@ -1,4 +1,4 @@
-// Three bosses with a gift each, and the rules of the day.
+// Daily challenge: three bosses with a reward box each, and rules that change every day.
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"
@@ -25,7 +25,7 @@ private:
   std::vector<std::shared_ptr<UIObject>> m_wordIcons, m_boxIcons;
 };
 
-// One of the gifts: waiting to be won, won, or taken.
+// A reward box: locked, ready to open, or claimed.
 struct UIDailyBox : UIObject {
   static std::shared_ptr<UIDailyBox> Create(Node parent, const std::string& boxIcon, const std::string& name,
                                             const engine::Handler<>& onClick);

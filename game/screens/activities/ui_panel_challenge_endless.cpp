@@ -19,7 +19,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kWideButton = 628, kNarrowButton = 300; // how wide the button for a new run is
+constexpr float kWideButton = 628,
+                kNarrowButton = 300; // widths of the start button, alone and next to the continue button
 
 bool isHalfway() {
   const EndlessStruct& data = EndlessSystem::GetData();
@@ -88,7 +89,7 @@ Task<> UIPanelChallengeEndless::OnClickContinue() {
   const BusyGuard busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
-  int gun = 0; // the one that he has
+  int gun = 0; // 0: the hero keeps the gun he has in the run
   if (!isInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
   if (const int ret = EndlessSystem::ContinueEndless(hero, gun); ret != 1)
     Dbg::LogError(formatText("EndlessSystem.ContinueEndless error, ret:{0}", ret));

@@ -1,4 +1,4 @@
-// The sun has overslept: who lasts longest?
+// Endless mode: starts a new run or continues the saved one.
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"

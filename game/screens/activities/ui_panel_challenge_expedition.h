@@ -1,4 +1,4 @@
-// A road of lamps to the tower. Whoever walks it gets tired.
+// Expedition: battles that get harder with each victory and make the chosen hero tired.
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"
@@ -17,7 +17,7 @@ private:
   std::vector<std::string_view> Rules() const override;
   std::string Title() const override;
   std::string_view CountText() const override { return "剩余挑战次数:{0}"; }
-  Task<int> ChooseHero() override; // he is chosen before
+  Task<int> ChooseHero() override; // returns the hero chosen on the panel
   int Enter(int heroItemId, int gunItemId) override;
   void RefreshHeroInfo();
   Task<> OnClickChangeHero();

@@ -38,7 +38,7 @@ int UIPanelChallengeFarm::Enter(int heroItemId, int gunItemId) {
   return ChallengeSystem::EnterHunting(Type, heroItemId, gunItemId);
 }
 
-// ---- what they pay
+// ---- rewards
 
 bool UIPanelChallengeFarmBook::NeedRedTip() const { return ChallengeSystem::NeedRed_Book(); }
 std::vector<ItemStruct> UIPanelChallengeFarmBook::Rewards() const { return ChallengeSystem::GetData(Type).cacheRwd; }

@@ -1,4 +1,5 @@
-// The farms of gold and of books: level after level, and a passed one can be swept.
+// Gold and book farms: levels of rising difficulty. The rewards of a passed level can be claimed again without a battle
+// (a sweep).
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"
@@ -13,7 +14,7 @@ protected:
   using TriesPanel::TriesPanel;
 
 private:
-  virtual std::vector<ItemStruct> Rewards() const = 0; // of a victory
+  virtual std::vector<ItemStruct> Rewards() const = 0; // for winning the current level
   int Enter(int heroItemId, int gunItemId) override;
   void Sweep();
 };

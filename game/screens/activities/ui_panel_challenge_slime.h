@@ -1,4 +1,4 @@
-// As many slimes as two and a half minutes allow. The king pays for each.
+// Slime hunt: kill as many slimes as possible in 2.5 minutes. Each one gives a token for the slime shop.
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"

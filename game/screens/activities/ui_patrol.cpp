@@ -22,7 +22,7 @@ CITY_WINDOW(Patrol, UIPatrol::Show)
 
 namespace {
 
-constexpr float kHourFactor = 1 / 12.0f; // of a full period
+constexpr float kHourFactor = 1 / 12.0f; // one hour as a fraction of a full patrol
 constexpr float kTimerInterval = 0.5f, kButtonInterval = 5;
 
 int countOf(const std::vector<ItemStruct>& lines, EValueType item) {

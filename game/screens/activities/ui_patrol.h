@@ -1,4 +1,4 @@
-// While the player sleeps, somebody walks the streets. What the torch finds is his.
+// Patrol window: shows and claims the rewards earned while the player was away.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

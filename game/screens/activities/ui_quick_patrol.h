@@ -1,4 +1,4 @@
-// Six hours of patrol at once, for a video or for diamonds.
+// Sells the rewards of six hours of patrol, for diamonds or for watching an ad.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

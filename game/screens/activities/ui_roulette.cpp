@@ -77,14 +77,14 @@ void UIRoulette::OnUpdate(float deltaTime) {
   Refresh();
 }
 
-// A day has begun, or another record has come.
+// Updates the wheel if a day has begun or other player data was loaded.
 void UIRoulette::RefreshPrizes() {
   if (m_prizes == DailyRouletteSystem::GetData().caches) return;
   RefreshItems();
   RefreshBox();
 }
 
-// Every turn begins upright, with the prizes at other places.
+// Resets the wheel and shuffles the prizes, as before each spin.
 void UIRoulette::RefreshItems() {
   m_wheel.setAngleZ(0);
   m_prizes = DailyRouletteSystem::GetData().caches;
@@ -97,7 +97,7 @@ void UIRoulette::RefreshItems() {
   }
 }
 
-// ---- the box of the day
+// ---- daily box
 
 void UIRoulette::RefreshBox() {
   const RouletteStruct& today = DailyRouletteSystem::GetData();
@@ -130,17 +130,17 @@ void UIRoulette::ClickBox() {
   RefreshBox();
 }
 
-// ---- a turn
+// ---- spinning
 
 Task<> UIRoulette::Spin() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (DailyRouletteSystem::GetToadyLeftCount() <= 0) co_return UITips::Show(G::R("剩余次数不足"));
   if (co_await AdSystem::ShowAd(EAdScene::Roulette, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
-  if (!disposed) RefreshPrizes(); // midnight may have come during the ad
+  if (!disposed) RefreshPrizes(); // the day may have changed during the ad
   const DailyRouletteSystem::RpcSpinResult result = DailyRouletteSystem::RpcSpin();
   if (result.Ret != 1) co_return;
-  if (!disposed) { // the prize is his all the same
+  if (!disposed) { // without the window the prize is still granted
     Refresh();
     const auto slot = std::ranges::find(m_rewardSlots, result.Cache, &SlotInfo::Cache);
     if (slot != m_rewardSlots.end()) co_await SpinCoroutine(static_cast<int>(slot - m_rewardSlots.begin()));
@@ -152,7 +152,7 @@ Task<> UIRoulette::Spin() {
 }
 
 Task<> UIRoulette::SpinCoroutine(int slot) {
-  struct BackButtonLock { // nobody leaves while it turns
+  struct BackButtonLock { // disables the back button while the wheel turns
     Ref<UIButton> button;
     ~BackButtonLock() {
       if (button) button->SetEnable(true);

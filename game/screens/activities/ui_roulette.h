@@ -1,4 +1,4 @@
-// The wheel turns below a lantern: what is lit in the end is the player's.
+// Wheel of fortune: one spin for each ad, and a box after enough spins on a day.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -30,7 +30,7 @@ private:
   Task<> SpinCoroutine(int slot);
 
   std::array<SlotInfo, 8> m_rewardSlots;
-  Records<RouletteCache> m_prizes; // that the wheel shows
+  Records<RouletteCache> m_prizes; // prizes currently on the wheel
   float m_updateTimer = 0;
   bool m_busy = false;
   Node m_wheel;

@@ -36,7 +36,7 @@ void UISetting::OnAwake(bool inFight) {
   ShowSwitch("DamageNumber", !Setting::BanHurtNumber(), [](bool on) { Setting::SetBanHurtNumber(!on); });
   ShowSwitch("EffectAlpha", Setting::EffectAlpha(), Setting::SetEffectAlpha);
   if (inFight) HideRow("EffectAlpha");
-  if (!XPlatform::isMobile()) // it always draws its best, and doesn't shake
+  if (!XPlatform::isMobile()) // these settings have no effect on desktops
     for (const char* ofPhones : {"Quality", "Vibration"}) HideRow(ofPhones);
   findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
   findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
@@ -47,7 +47,7 @@ void UISetting::OnAwake(bool inFight) {
   ShowUid();
 }
 
-// The radio is shorter without it.
+// Hides a row and reduces the height of the window accordingly.
 void UISetting::HideRow(const std::string& row) {
   const Node hidden = findRect(kList + row);
   hidden.setActive(false);
@@ -64,13 +64,13 @@ void UISetting::ShowSwitch(const std::string& row, bool isOn, Handler<bool> chan
   bindWidget<UIBtnSwitch>(kList + row + "/BtnSwitch")->Refresh(isOn, std::move(change));
 }
 
-// He may come back as another one.
+// The account may change while its window is open.
 Task<> UISetting::OpenAccount() {
   co_await UIAccount::Show();
   if (!disposed) ShowUid();
 }
 
-// Guests have no number of their own.
+// Guests have no user id.
 void UISetting::ShowUid() {
   const bool linked = CloudSdk::IsCloudActive();
   for (const char* part : {"Bg/UidBg", "Bg/Uid", "Bg/BtnCopyUid"}) findObject(part)->SetActive(linked);

@@ -1,4 +1,4 @@
-// The settings are the radio that keeps the night shift company. Each change counts at once and is kept.
+// Settings window. Each change is applied and saved immediately.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -1,4 +1,4 @@
-// Seven nights until the moon is full again; somebody has to polish it.
+// Daily login rewards for seven days.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -1,4 +1,4 @@
-// An open book: everything that one can learn on a night.
+// Skill library: lists all skill classes with their skill trees.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

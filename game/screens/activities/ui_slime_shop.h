@@ -1,4 +1,4 @@
-// The king changes proofs of dead slimes into useful things.
+// Slime shop: sells items for the tokens earned in the slime hunt.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
@@ -17,7 +17,7 @@ private:
   ListFill m_list;
 };
 
-// One of his wares: a tap buys it, one on its icon tells more about it.
+// An item for sale. A tap buys it; a tap on its icon shows details.
 struct UISlimeShopIcon : UIObject {
   static std::shared_ptr<UISlimeShopIcon> Create(Node parent, int dpId);
 

@@ -1,4 +1,4 @@
-// A broom instead of a fight: a mission that is passed pays at once.
+// Sweep window: claims the rewards of a passed mission again, for stamina and without a battle.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -19,7 +19,7 @@ private:
   void RefreshArrows();
   void RefreshTries();
   void RefreshRewards();
-  void Step(int by); // to another mission that is passed
+  void Step(int by); // selects the previous (-1) or next (1) passed mission
   void Sweep();
   void OnItemChange(const ItemChangeData& data);
 

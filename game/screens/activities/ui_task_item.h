@@ -1,4 +1,4 @@
-// A task in a list: what is to be done, how far it is, and what it gives.
+// A row of a task list: description, progress and reward.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -7,13 +7,13 @@
 struct BaseTaskDeploy;
 
 struct UITaskItem : UIObject {
-  enum class EFromType { Achievement, DailyTask, NewbeeTask, Festival }; // whose table has its row
+  enum class EFromType { Achievement, DailyTask, NewbeeTask, Festival }; // selects the table that describes the task
   struct UITaskItemArgs {
     std::shared_ptr<TaskItemStruct> data;
     EFromType From{};
-    engine::Handler<UITaskItem&> OnClick; // its reward is to be taken
+    engine::Handler<UITaskItem&> OnClick; // called to claim the reward
   };
-  // Null for a task that the table has lost.
+  // Returns null if the table no longer contains the task.
   static std::shared_ptr<UITaskItem> Create(Node parent, const UITaskItemArgs& args);
 
   std::shared_ptr<TaskItemStruct> Data;

@@ -1,4 +1,5 @@
-// The display of a running battle: level, hearts and counts, what the thumbs touch, and the flash when the hero is hit.
+// Forwards events of the running battle to its windows: the head-up display, the controls and the flash when the hero
+// is hit.
 #include "engine/base/maths.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/sprite.h"
@@ -23,8 +24,8 @@ void usePictures(Node node) {
     if (child.active()) usePictures(child);
 }
 
-// Loads the pictures of the result window during the five seconds of sunrise: else its sky is black in the first
-// frames. Uses them in each frame, because a window that closes evicts all pictures that are not visible.
+// Loads the pictures of the result window during the 5 s of sunrise, or its background would be black at first. Uses
+// them in each frame, because closing a window evicts all pictures that are not visible.
 Task<> LoadResult(std::shared_ptr<UIMission> display, bool endless) {
   const Node won = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
   for (; !display->disposed; co_await frames(1)) {
@@ -43,7 +44,7 @@ public:
     display_->UpdateGold(fight_.m_runtime().PickGold);
     display_->UpdateKillCount(fight_.m_runtime().Kills);
   }
-  ~Display() override { flash_->close(); } // it lies on a layer that stays when scenes change
+  ~Display() override { flash_->close(); } // its layer is not cleared when the scene changes
 
   void OnEvent(const EventData& event) override;
   void Refresh() override;
@@ -54,7 +55,7 @@ private:
   void ShowTime(float spent, float total);
   void ShowManualShield();
 
-  SceneFight& fight_; // which owns this
+  SceneFight& fight_; // owns this object
   std::shared_ptr<UIBattle> controls_;
   std::shared_ptr<UIMission> display_;
   std::shared_ptr<UIScreenBlood> flash_;
@@ -99,7 +100,7 @@ void Display::Refresh() {
     display_->UpdateSkillDebrisIcon(shards.skillId, shards);
 }
 
-// A skill with a button, or one that works by itself.
+// Manual skills have a button, automatic ones only show their cool-down.
 void Display::ShowHeroSkill() {
   const FightChrData* hero = fight_.CurrChr();
   const HeroSkillDeploy* skill =

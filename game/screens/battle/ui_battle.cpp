@@ -40,7 +40,7 @@ void UIBattle::OnUpdate(float) {
   PlaceArrows();
 }
 
-// ---- the first steps
+// ---- joystick hint
 
 void UIBattle::ShowMoveHint() {
   constexpr float kSwayDistance = 36, kSwayTime = 1.6f;
@@ -55,11 +55,11 @@ void UIBattle::ShowMoveHint() {
 void UIBattle::HideMoveHintOnceMoving() {
   if (!m_moveHintTween || MoveStick::Mode != EMoveJoyMode::Walk) return;
   m_moveHintTween.kill();
-  m_joystick->Fore.setLocalPosition({}); // a thumb takes it along at once
+  m_joystick->Fore.setLocalPosition({}); // otherwise it keeps the animated position until the next touch
   m_moveHint->SetActive(false);
 }
 
-// ---- the hero's skill
+// ---- skill button
 
 void UIBattle::InitSkill(int skillId, std::string_view skillIcon) {
   ShowSkill(skillId, skillIcon, false);
@@ -93,7 +93,7 @@ void UIBattle::ShowCoolDown(float cur, float total) {
   m_progress->amount = cooling ? cur / total : 1;
 }
 
-// The battle needs a moment to answer with the cool-down.
+// Disables the button for 2 s, because the battle reports the cool-down with a delay.
 Task<> UIBattle::OnClickSkill() {
   constexpr float kClickCooldown = 2;
   DataTransfer::ToBattleEvents.push_back({EEventCommand::ClickSkillJoystick});
@@ -102,7 +102,7 @@ Task<> UIBattle::OnClickSkill() {
   if (!disposed) m_btnSkill->node.setInteractive(true);
 }
 
-// ---- arrows to far things
+// ---- arrows to distant items
 
 void UIBattle::FollowDropItems() {
   const auto same = [](const UIDrowItemArrow& arrow, const UIDropItemArrow& item) {
@@ -122,7 +122,7 @@ UIBattle::UIDrowItemArrow UIBattle::MakeArrow(const UIDropItemArrow& item) const
   return {item.DropItemId, item.Position, disc, disc.find("Arrow")};
 }
 
-// They lie on an ellipse that keeps clear of the display at the top.
+// Places the arrows of items outside the screen on an ellipse below the head-up display.
 void UIBattle::PlaceArrows() {
   constexpr float kFromSide = 150, kFromTop = 250;
   const Ref<Camera> camera = Combat::MainCamera::Main();

@@ -1,4 +1,4 @@
-// What the thumbs touch in a battle: the stick, the hero's skill, and arrows at the edge to things that lie far away.
+// Controls of a battle: joystick, skill button, and arrows at the screen's edge that point to distant items.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -10,23 +10,25 @@ struct VirtualMoveJoystick;
 struct UIBattle : UIObject {
   static std::shared_ptr<UIBattle> Show();
 
-  // A skill with a button, or one that works by itself and only shows its cool-down. Without either there is no button.
+  // Show the hero's skill: InitSkill one with a button, InitAutoSkill an automatic one that only displays its
+  // cool-down. Nothing is shown until one of them is called.
   void InitSkill(int skillId, std::string_view skillIcon);
   void InitAutoSkill(int skillId, std::string_view skillIcon);
-  // Seconds passed of the whole cool-down. Each counts for its own kind of skill alone.
+  // Update the cool-down: elapsed seconds and total. SetSkillCD is for skills with a button, SetSkillCDAuto for
+  // automatic ones; the other one is ignored.
   void SetSkillCD(float cur, float total);
   void SetSkillCDAuto(float cur, float total);
-  void ShowMoveHint(); // until he does
+  void ShowMoveHint(); // until the player uses the joystick
 
   void Bind() override;
   void OnUpdate(float dt) override;
 
 private:
-  // An arrow and where it points to.
+  // An arrow that points to an item.
   struct UIDrowItemArrow {
     int DropItemId = 0;
     engine::vec3 WorldPos{0};
-    Node Rect, Arrow; // the disc, and what turns around it
+    Node Rect, Arrow; // the disc with the item's icon, and the arrow that rotates around it
   };
 
   void ShowSkill(int skillId, std::string_view skillIcon, bool isAuto);
@@ -45,5 +47,5 @@ private:
   Ref<UIImage> m_skillIcon, m_progress;
   Ref<UIElement> m_cover, m_glow, m_moveHint;
   engine::Tween m_moveHintTween;
-  Node m_arrow; // what the others are copied from
+  Node m_arrow; // template node for the arrows
 };

@@ -1,4 +1,4 @@
-// The hero has fallen asleep in the street, and may be woken: for free on early nights, later for a video.
+// Offers to revive the hero: free in early missions, later for watching an ad.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -6,7 +6,7 @@
 struct SceneFight;
 
 struct UIDead : UIObject {
-  // Whether he gets up again. He can so often in this fight.
+  // Returns whether the player revives the hero. `leftCount` is the number of revives left in this battle.
   static Task<bool> Show(const std::shared_ptr<SceneFight>& fight, int leftCount);
 
   void Bind() override {}

@@ -57,7 +57,7 @@ template<class Deploy> std::string line(int chrId, int id) {
 
 } // namespace
 
-// ---- what the heroes have
+// ---- current buffs and skills
 
 void UIDebugRuntimeBuffs::Show(const std::vector<RuntimeBuffs>& list) { Open<UIDebugRuntimeBuffs>(list); }
 void UIDebugRuntimeBuffs::OnAwake(std::vector<RuntimeBuffs> list) {

@@ -1,5 +1,5 @@
-// For developers: the buffs and skills that the heroes have right now, and all skills for the taking. The battle stands
-// still meanwhile.
+// Panels for developers: the current buffs and skills of all heroes, and a list to add any skill. They pause the
+// battle.
 #pragma once
 
 #include "game/shell/data_transfer.h"
@@ -11,8 +11,8 @@ struct UIDebugPanel : UIObject {
   void OnDispose() override;
 
 protected:
-  template<class T, class... Args> static void Open(const Args&... args); // one panel at a time
-  void BindList(std::string_view row);                                    // what its rows are copied from
+  template<class T, class... Args> static void Open(const Args&... args); // does nothing while another panel is open
+  void BindList(std::string_view row);                                    // `row` is the template of the list's rows
   Node AddRow(std::string_view text) const;
 
 private:
@@ -21,7 +21,7 @@ private:
   Node m_row, m_list;
 };
 
-// The battle fills both lists when it is asked for them.
+// Show lists that the battle fills on request; see BattleEventCenter.
 struct UIDebugRuntimeBuffs : UIDebugPanel {
   static void Show(const std::vector<RuntimeBuffs>& list);
   void Bind() override { BindList("Txt"); }

@@ -1,4 +1,4 @@
-// A skill in words, above the finger. One at a time.
+// A bubble at the last touch position that describes a skill. Opening one closes the previous one.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -1,4 +1,4 @@
-// A class of skills at a glance, above the finger. One at a time.
+// A bubble at the last touch position with the skill tree of a class. Opening one closes the previous one.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -33,7 +33,7 @@ HOOK(DebugGUI::TestButtons, UIGm::Toggle)
 
 namespace {
 
-constexpr int kInvincible = 4; // the skill
+constexpr int kInvincible = 4; // skill id
 constexpr int kFirstMission = 201, kLastMission = 300;
 constexpr int kBoxExp = 45;
 
@@ -43,7 +43,7 @@ template<class Row> std::vector<int> idsOf(bool (*fits)(const Row&) = [](const R
   return ids;
 }
 
-// What the classes of these kinds teach.
+// Returns the skills of all classes of the given types.
 std::vector<int> skillsOf(std::initializer_list<ESkillClassType> kinds) {
   std::vector<int> skills;
   for (const SkillClassDeploy& its : SkillClassDeploy::GetTable())
@@ -62,7 +62,7 @@ void passAllMissions() {
   }
 }
 
-// Nothing that is still in memory or waits to be written may bring the old player back.
+// Clears memory and files, or pending writes could restore the old player.
 void resetPlayer() {
   Player::m_data = nullptr;
   Lobby::Fight::Clear();
@@ -86,7 +86,7 @@ void UIGm::Close() {
 }
 
 void UIGm::Toggle() {
-  if (!G::UIManager || Player::CheckEmpty()) return; // nobody is there yet
+  if (!G::UIManager || Player::CheckEmpty()) return; // no player is loaded
   const auto open = _inst.lock();
   open && !open->disposed ? Close() : Show();
 }
@@ -118,7 +118,7 @@ void UIGm::AddFightButtons() {
   AddBtn(G::R("无敌"), [this] { AddSkills({kInvincible}, false); });
   AddBtn("RuntimeSkillList", []() -> Task<> {
     BattleEventCenter::RequestRuntimeSkill();
-    co_await frames(5); // for its answer
+    co_await frames(5); // until the battle has filled the list
     UIDebugRuntimeSkills::Show(DataTransfer::RuntimeSkills);
   });
   AddBtn("RuntimeBuffs", []() -> Task<> {

@@ -1,5 +1,5 @@
-// Test buttons for developers: things and missions in the city, skills and monsters in a battle. F3 opens and closes
-// them. Builds for players have none.
+// Test buttons for developers, toggled with F3: items and missions in the city, skills and monsters in a battle. Not
+// part of builds for players.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -25,9 +25,9 @@ private:
   void AddMonster(ECreatureType type) const;
   void AddItem() const;
 
-  std::shared_ptr<SceneFight> m_fight; // none in the city
+  std::shared_ptr<SceneFight> m_fight; // null in the city
   Node m_btn, m_grid;
   Ref<UIInputField> m_id, m_count;
-  Ref<UIButton> m_btnLevelUp; // names what it will do
+  Ref<UIButton> m_btnLevelUp; // its label changes between enabling and disabling
   static inline std::weak_ptr<UIGm> _inst;
 };

@@ -63,11 +63,11 @@ void UIMission::Bind() {
 
 void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
   m_sceneFight = fight;
-  // In a daily challenge the bosses stand on the night's way.
+  // The progress bar of a daily challenge has marks for its bosses.
   const bool daily = fight->ChallengeType() == EChallengeType::Daily;
   findSlider(daily ? "WaveSlider" : "WaveSlider_Boss3")->SetActive(false);
   m_wave = findSlider(daily ? "WaveSlider_Boss3" : "WaveSlider");
-  // A hunt for slimes lasts until the clock rings.
+  // The slime hunt has a countdown.
   const bool slimes = fight->ChallengeType() == EChallengeType::Slime;
   findObject("Countdown")->SetActive(slimes);
   findText("Time")->SetActive(false);
@@ -111,12 +111,13 @@ void UIMission::ShowName(const SceneFight& fight) {
 void UIMission::ShowWeakness(float weak) {
   findObject("Weak")->SetActive(weak > 0);
   findText("Weak/title")->setText(formatText(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
-  const std::string less = UIHelper::toPercent(weak / (1 + weak)); // the battle divides by 1 + Weak
+  // the battle divides speed and damage by 1 + weakness
+  const std::string less = UIHelper::toPercent(weak / (1 + weak));
   findText("Weak/speed")->setText(formatText(G::R("移动速度:-{0}"), less));
   findText("Weak/damage")->setText(formatText(G::R("伤害:-{0}"), less));
 }
 
-// ---- told by the battle
+// ---- values reported by the battle
 
 void UIMission::UpdateExp(int level, float progress, int cur, int need) {
   m_level->set(progress);
@@ -130,7 +131,8 @@ void UIMission::UpdateMissionTimer(float curTime, float totalTime, bool showTime
   m_clock.latest = {std::max(toInt(totalTime - curTime), 0), "mm:ss"};
 }
 
-// The boss ends a stage of the endless night, however long he takes.
+// A stage of the endless mode ends when its boss is killed. Until then the timer stops 30 s before the end of the
+// stage.
 void UIMission::UpdateTimerEndless(float curTime, float totalTime) {
   constexpr int kBossTime = 30;
   const auto fight = m_sceneFight.lock();
@@ -152,7 +154,7 @@ void UIMission::UpdateShield(float cur, float max, float timer) {
   if (broken) m_shieldTenths.latest = roundEven(timer * 10);
 }
 
-// It costs a heart, and the last one is never taken.
+// A manual shield costs one heart, so the button is hidden at the last one.
 void UIMission::UpdateManualShield(int curShield, int maxShield, int curHp) {
   m_btnManualShield->SetActive(maxShield > 0 && curHp > 1 && curShield == 0);
 }
@@ -165,7 +167,7 @@ void UIMission::DoShieldTimerEffect() {
                                       }});
 }
 
-// ---- skills that count
+// ---- skill icons with a count
 
 std::shared_ptr<UIMissionSkillStatus> UIMission::FindStatus(int skillId) const {
   const auto found =
@@ -189,7 +191,7 @@ void UIMission::UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data) 
   status->SetText(formatText("{0}/{1}", data.currCount, data.needCount));
 }
 
-// ---- drawn once a frame
+// ---- drawing, once per frame
 
 void UIMission::OnUpdate(float) {
   if (const int* gold = m_gold.takeChange()) m_txtGold->setText(UIHelper::doTransNumTo_K_M(*gold));
@@ -221,7 +223,7 @@ void UIMission::ShowHearts(const Hp& hp) {
   KeepHeartsTogether();
 }
 
-// Many move closer, to stay on their plate.
+// Reduces the gap between many hearts, so that they stay on their background.
 void UIMission::KeepHeartsTogether() const {
   constexpr float kGap = 6;
   if (_hpIcons.size() < 2) return;

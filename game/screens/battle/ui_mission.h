@@ -1,6 +1,6 @@
-// The head-up display of a battle: level and hearts, the night on its way to the morning, kills and gold, and what only
-// some modes and skills have. The battle's scene tells it everything. Each part is drawn once a frame, and only when it
-// has changed: fifty monsters may fall at once.
+// Head-up display of a battle: level, health, progress of the mission, kills and gold, and values that only some modes
+// and skills have. The battle's scene reports new values at any time, for example for fifty monsters that die at once;
+// each changed part is drawn once per frame.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -16,20 +16,22 @@ struct UIMissionSkillStatus;
 struct UIMission : UIObject {
   static std::shared_ptr<UIMission> Show(const std::shared_ptr<SceneFight>& fight);
 
-  void UpdateGold(int gold) { m_gold.latest = gold; }             // picked up so far
-  void UpdateKillCount(int count) { m_killCount.latest = count; } // so far
-  void UpdateExp(int level, float progress, int cur, int need);   // cur and need are shown when both are above 0
-  void UpdateMissionTimer(float curTime, float totalTime, bool showTimer); // the slime hunt counts down
+  void UpdateGold(int gold) { m_gold.latest = gold; }             // total collected in this battle
+  void UpdateKillCount(int count) { m_killCount.latest = count; } // total of this battle
+  // experience is shown only if `cur` and `need` are above 0
+  void UpdateExp(int level, float progress, int cur, int need);
+  // `showTimer`: a countdown instead of the progress bar
+  void UpdateMissionTimer(float curTime, float totalTime, bool showTimer);
   void UpdateTimerEndless(float curTime, float totalTime);
   void UpdateHp(int curr, int max, int extra) { m_hp.latest = {curr, max, extra}; }
-  void UpdateShield(float cur, float max, float timer); // seconds until it is back
+  void UpdateShield(float cur, float max, float timer); // `timer`: seconds until a broken shield is restored
   void UpdateManualShield(int curShield, int maxShield, int curHp);
   void DoShieldTimerEffect();
   void ActiveFireKill() { m_fireKill->SetActive(true); }
   void ActiveBloodKill() { m_bloodKill->SetActive(true); }
   void UpdateFireKillTxt(int cur, int max) { m_fireKills.latest = {cur, max}; }
   void UpdateBloodKillTxt(int cur, int max) { m_bloodKills.latest = {cur, max}; }
-  void AddHeroSkillStatusIcon(int skillId); // one more of it
+  void AddHeroSkillStatusIcon(int skillId); // adds 1 to the skill's count
   void UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data);
 
   void Bind() override;
@@ -37,7 +39,8 @@ struct UIMission : UIObject {
   void OnUpdate(float dt) override;
 
 private:
-  // What a part was told to show, and what it shows.
+  // A value reported by the battle, and the one that is displayed. takeChange returns the new value once after each
+  // change, otherwise null.
   template<class T> struct DisplayedValue {
     std::optional<T> latest, shown;
     const T* takeChange() { return latest == shown ? nullptr : &*(shown = latest); }
@@ -68,8 +71,8 @@ private:
   DisplayedValue<Count> m_exp;
   DisplayedValue<Hp> m_hp;
   DisplayedValue<Clock> m_clock;
-  DisplayedValue<int> m_shieldTenths; // of a second
-  std::string m_seconds;              // "{0}s"
+  DisplayedValue<int> m_shieldTenths; // tenths of a second until the shield is restored
+  std::string m_seconds;              // translated format "{0}s"
   DisplayedValue<Count> m_fireKills, m_bloodKills;
   std::vector<std::shared_ptr<UIHeart>> _hpIcons;
   std::vector<std::shared_ptr<UIMissionSkillStatus>> m_skillStatusIcons;

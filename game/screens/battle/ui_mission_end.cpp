@@ -30,9 +30,10 @@ HOOK(FightScreens::MissionEnd, UIMissionEnd::Show)
 
 namespace {
 
-constexpr float kRewardRowHeight = 176; // of rewards: where the button to double them was
+// Height of a row of rewards. The list grows by one row when the button to double them disappears.
+constexpr float kRewardRowHeight = 176;
 
-// The boxes of a daily challenge are opened in the city; here they are shown shut.
+// Returns the boxes won in a daily challenge. They are shown closed here and opened in the city.
 std::vector<ItemStruct> boxesOf(int count) {
   std::vector<ItemStruct> boxes;
   for (int id = 1; id <= count; ++id)
@@ -41,7 +42,7 @@ std::vector<ItemStruct> boxesOf(int count) {
   return boxes;
 }
 
-// A hero who joins the run brings no gun yet.
+// Returns whether a hero is new in the endless run. The player then also chooses a gun for him.
 bool isNewInRun(int heroItemId) {
   const FightStruct* run = EndlessSystem::GetData().mid.get();
   const ItemsDeploy* hero = ItemsDeploy::GetDeploy(heroItemId);
@@ -82,7 +83,8 @@ void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_pt
   m_type = type;
   m_back = back;
   findObject("TitleSuccess")->SetActive(isWin);
-  findObject("TitleSuccess/Night")->SetActive(type == EChallengeType::Endless); // no morning yet
+  // a won endless stage shows the night instead of the sunrise
+  findObject("TitleSuccess/Night")->SetActive(type == EChallengeType::Endless);
   findObject("TitleFail")->SetActive(!isWin);
   findText("bestRecord")
       ->setText(formatText(G::R("累计击杀:{0}"), UIHelper::doTransNumTo_K_M(fight->m_runtime().Kills)));
@@ -96,7 +98,7 @@ void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_pt
 }
 
 void UIMissionEnd::OnDispose() {
-  FightSystem::CacheMissionReward.clear(); // can't be doubled any more
+  FightSystem::CacheMissionReward.clear(); // rewards can't be doubled any more
   m_back.set(m_endlessContinue ? UIMissionEndRet::EndlessContinue
              : m_clickAd       ? UIMissionEndRet::ClickAd
                                : UIMissionEndRet::None);

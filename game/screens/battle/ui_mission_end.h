@@ -1,4 +1,4 @@
-// The end of a night: what it has brought, and the ways on.
+// Result of a battle: shows the rewards, then buttons to double them, to leave or to continue.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -26,8 +26,8 @@ private:
 
   bool m_isWin = false;
   EChallengeType m_type{};
-  bool m_clickAd = false;         // the reward was doubled
-  bool m_endlessContinue = false; // the next stage has begun
+  bool m_clickAd = false;         // rewards were doubled for an ad
+  bool m_endlessContinue = false; // the next stage of the endless mode has begun
   CompletionSource<UIMissionEndRet> m_back;
   ListFill m_rewardIcons;
   Ref<UIElement> m_rewardGrid;

@@ -1,4 +1,4 @@
-// A skill that counts something, and how much, below the hero's hearts.
+// The icon and count of a skill, below the hero's hearts.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

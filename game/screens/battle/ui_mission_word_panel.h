@@ -1,4 +1,4 @@
-// What is different tonight, in the newspaper. The battle waits for its reader.
+// Lists the special rules of the current mission, and pauses the battle.
 #pragma once
 
 #include "game/ui/model/popup_window.h"
@@ -6,7 +6,7 @@
 #include <vector>
 
 struct UIMissionWordPanel : PopupWindow {
-  static void Show(const std::vector<int>& words); // one at a time
+  static void Show(const std::vector<int>& words); // does nothing while one is open
 
   void OnAwake(const std::vector<int>& words);
   void OnDispose() override;

@@ -42,7 +42,7 @@ Task<> UINotice::Stay() {
   close();
 }
 
-// The next one beeps already when this one has gone.
+// Stops the beep only if no newer notice uses it.
 void UINotice::OnDispose() {
   const auto newest = inst.lock();
   if (!newest || newest.get() == this) UISound::StopLoop(EUISound::Beep);

@@ -1,4 +1,4 @@
-// What comes next in the battle, for two seconds. A new notice takes the place of the last.
+// Announces an event of the battle, such as a boss, for about two seconds. A new notice replaces the previous one.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -46,7 +46,7 @@ bool canInflict(Combat::EBuffId status) {
   return Combat::CanInflict(battle, Combat::LocalPlayer(battle), status);
 }
 
-// What a hero doesn't have isn't listed.
+// Returns the hero's attributes. Optional ones without a value are left out.
 StatSheet sheetOf(const AttrCache& hero) {
   const auto km = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
   const auto seconds = [](float value) { return formatText(G::R("{0}秒"), UIHelper::formatFloat(value)); };
@@ -91,11 +91,11 @@ StatSheet sheetOf(const AttrCache& hero) {
 
 struct SkillInfo {
   int ClassId = 0;
-  int SkillId = 0; // the first that was learned
+  int SkillId = 0; // first learned skill of the class
   int UseCount = 0;
 };
 
-// The classes that he has put most into come first.
+// Returns the classes of the learned skills, those with the most skills first.
 std::vector<SkillInfo> classesOf(const std::vector<int>& learned) {
   std::vector<SkillInfo> classes;
   for (const int id : learned) {
@@ -148,7 +148,7 @@ void logExit(SceneFight& fight) {
 } // namespace
 
 void UIPause::Show(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
-  const bool tooLate = fight->ended() && !hideExit; // the result is on its way
+  const bool tooLate = fight->ended() && !hideExit; // the battle has ended, and the result window is about to open
   if (inst.expired() && !tooLate) inst = G::UIManager->ShowWindow<UIPause>(UILayer::viewTop, fight, hideExit);
 }
 
@@ -165,14 +165,15 @@ void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
   findObject("BtnSetting")->SetActive(!hideExit);
   findObject("UIBackGround")->SetActive(hideExit);
   if (hideExit) findText("Title/Text")->setText(G::R("属性"));
-  if (const Node on = findRect("BtnOk"); hideExit) on.setAnchoredPosition({0, on.anchoredPosition().y}); // alone
+  // centred, as there is no button beside it
+  if (const Node on = findRect("BtnOk"); hideExit) on.setAnchoredPosition({0, on.anchoredPosition().y});
   ShowHero(fight);
   UISound::Play(EUISound::OpenView);
 }
 
 void UIPause::OnDispose() { PauseHelper::UnPause("BattlePause"); }
 
-// ---- the hero, from the top of the list down
+// ---- skills and attributes, from top to bottom
 
 Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
   constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0};
@@ -203,7 +204,7 @@ Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
       kWithoutAnimation);
 }
 
-// ---- out of the fight
+// ---- leaving the battle
 
 Task<> UIPause::Exit() {
   const BusyGuard busy(m_asking);

@@ -1,4 +1,4 @@
-// A break in the battle: what the hero has become, and the ways on and out.
+// Pause window: shows the hero's skills and attributes, continues the battle or leaves it.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
@@ -6,7 +6,7 @@
 struct SceneFight;
 
 struct UIPause : UIObject {
-  // Windows at the end of a fight open it just for reading, without a way out of the fight. There is one at a time.
+  // `hideExit` opens it without the exit button, to read the attributes after a battle. Does nothing while one is open.
   static void Show(const std::shared_ptr<SceneFight>& fight, bool hideExit);
 
   void Bind() override;
@@ -20,6 +20,6 @@ private:
   static inline std::weak_ptr<UIPause> inst;
 
   std::weak_ptr<SceneFight> m_sceneFight;
-  bool m_asking = false; // whether he really wants to leave
+  bool m_asking = false; // the exit confirmation is open
   ListFill m_skillTrees, m_attrLabels, m_attrLabels2, m_chipLabels, m_heroLabels;
 };

@@ -21,7 +21,7 @@ void UIScreenBlood::onHit() {
   m_image->SetAlpha(1);
 }
 
-// It stays full in real time and goes in the battle's.
+// The flash is held in real time, then fades in game time.
 void UIScreenBlood::OnUpdate(float dt) {
   if (m_image->Alpha() <= 0) return;
   if (m_holdTime > 0) m_holdTime -= engine::frameTime().realStep;

@@ -1,4 +1,4 @@
-// The edges of the screen flare up when the hero is hit. It is there for the whole battle.
+// Flashes the edges of the screen when the hero is hit. Open during the whole battle.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -12,5 +12,5 @@ struct UIScreenBlood : UIObject {
 
 private:
   Ref<UIImage> m_image;
-  float m_holdTime = 0; // seconds that it still stays full
+  float m_holdTime = 0; // seconds until the flash begins to fade
 };

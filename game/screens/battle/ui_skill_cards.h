@@ -1,4 +1,5 @@
-// Cards with skills, of which one is kept. They turn over one after another; at last comes the chance for others.
+// Base classes for windows in which the player chooses one of several skill cards. The cards are turned over one by
+// one.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -12,18 +13,18 @@ struct UISkillCards : UIObject {
   void Bind() override { m_grid = findRect("Grid"); }
 
 protected:
-  Task<> FlipCards(); // ends a moment after the last one has begun
+  Task<> FlipCards(); // ends 0.25 s after the last card has begun to turn
 
   Node m_grid;
   std::vector<std::shared_ptr<UISkillSelectLabel>> m_cards;
 };
 
-// The choice may be drawn again, for free as long as that is left, then for a video.
+// Adds a button to draw other cards: free while free rerolls are left, then for watching an ad.
 struct UISkillCardsReroll : UISkillCards {
   void Bind() override;
 
 protected:
-  // `onOthers` gets kFreeReselect or kAdReselect.
+  // Turns over the cards, then shows the reroll button. `onReroll` gets kFreeReselect or kAdReselect.
   void FlipThenOfferReroll(const SceneFight& fight, int freeCt, int adCt, engine::Handler<int> onReroll);
 
 private:

@@ -1,10 +1,11 @@
-// A level more: one of three skills.
+// Level-up: the player chooses one of three skills.
 #pragma once
 
 #include "game/screens/battle/ui_skill_cards.h"
 
 struct UISkillSelect : UISkillCardsReroll {
-  // The chosen skill, kFreeReselect or kAdReselect. The counts say how often he may still ask for other cards.
+  // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards. `freeCt` and `adCt` are the rerolls
+  // left.
   static Task<int> Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
                         int freeCt, int adCt);
 

@@ -1,4 +1,4 @@
-// Before the first monster: one of two skills, or a whole series for a video.
+// Start of a battle: the player chooses one of two skills, or a whole series of skills for watching an ad.
 #pragma once
 
 #include "game/screens/battle/ui_skill_cards.h"
@@ -6,7 +6,7 @@
 struct UISkillSelectFirstData;
 
 struct UISkillSelectFirst : UISkillCards {
-  // Without a series there is no card for one. He may ask for other cards so often.
+  // `adList` is the series; if it is empty, there is no card for it. `reselectCount` is the number of rerolls left.
   static Task<UISkillSelectFirstData> Show(const std::shared_ptr<SceneFight>& fight, int chrId,
                                            const std::vector<int>& normals, const std::vector<int>& adList,
                                            int reselectCount);

@@ -1,4 +1,4 @@
-// One of several whole series of skills.
+// The player chooses one of several whole series of skills.
 #pragma once
 
 #include "game/screens/battle/ui_skill_cards.h"
@@ -6,7 +6,7 @@
 struct FullModeResult;
 
 struct UISkillSelectFullMode : UISkillCardsReroll {
-  // The counts say how often he may still ask for other cards.
+  // `freeCt` and `adCt` are the rerolls left.
   static Task<FullModeResult> Show(const std::shared_ptr<SceneFight>& fight,
                                    const std::vector<std::vector<int>>& skillIds, int chrId, int freeCt, int adCt);
 

@@ -1,4 +1,4 @@
-// A skill's symbol on its card: the ring and the stars tell how rare it is.
+// The icon of a skill on a card. Ring colour and stars show the rarity.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -40,7 +40,7 @@ void UISkillSelectIconSmall::OnAwake(int skillId, bool learned, bool disable, ES
 }
 
 void UISkillSelectIconSmall::Select(bool b) {
-  if (m_style == ESkillTreeStyle::FullMode) return; // the whole series is on offer
+  if (m_style == ESkillTreeStyle::FullMode) return; // the whole series is offered
   if (b) m_mask->SetActive(false);
   m_select->SetActive(b);
 }

@@ -1,16 +1,16 @@
-// One step of a skill tree: its ring tells how rare it is. A tap tells what the skill does.
+// A skill in a skill tree. The ring colour shows the rarity; a tap shows the description.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
-// Where the tree stands, which decides on the marks of its steps.
+// The screen that shows the tree. Decides how learned and excluded skills are marked.
 enum class ESkillTreeStyle : int { Pause, Select, Lobby, Library, FullMode };
 
 struct UISkillSelectIconSmall : UIObject {
-  // `disable`: the other branch was taken.
+  // `disable`: excluded, because the other branch was learned.
   static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool disable,
                                                         ESkillTreeStyle style);
-  void Select(bool b); // it is the one on offer
+  void Select(bool b); // marks the offered skill
 
   void Bind() override;
   void OnAwake(int skillId, bool learned, bool disable, ESkillTreeStyle style);

@@ -19,7 +19,7 @@ WINDOW(UISkillSelectLabel, "UI/Battle/UISkillSelectLabel")
 
 namespace {
 
-// The skill that stands for a series: a rarer one, or one that comes later.
+// Returns the skill that represents a series: the rarest one, and of equally rare ones the one with the highest index.
 const SkillSelectDeploy* representativeOf(const std::vector<int>& series) {
   const SkillSelectDeploy* representative = nullptr;
   int rarity = 0, index = 0;
@@ -81,7 +81,7 @@ void UISkillSelectLabel::OnAwake(const Args& args) {
   m_bg->color = UIColorHelper::GetRarityColorBgFightCS(m_dp->Rarity);
 }
 
-// Its tree is drawn under the cover, so that the whole face is there at once; one card a frame has that work.
+// Creates the skill tree only now, to spread the work for several cards over several frames.
 Task<> UISkillSelectLabel::DoFlip() {
   ShowTree();
   RefreshTypeIcons();

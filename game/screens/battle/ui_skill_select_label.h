@@ -1,4 +1,4 @@
-// A card with a skill, or with a whole series of them, to choose. It lies face down until it turns over.
+// A card that offers a skill or a series of skills. It is face down until DoFlip.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -15,15 +15,15 @@ struct UISkillSelectLabel : UIObject {
 
   static std::shared_ptr<UISkillSelectLabel> Create(Node parent, const Fight& fight, int skillId, int chrId,
                                                     engine::Handler<> onClick);
-  // With `isAd` its button promises a video, which whoever made it shows.
+  // `isAd` only changes the button; `onClick` must show the ad.
   static std::shared_ptr<UISkillSelectLabel> CreateFullMode(Node parent, const std::vector<int>& skillList,
                                                             engine::Handler<> onClick, bool isAd = false);
   Task<> DoFlip();
 
   struct Args {
-    std::vector<int> skills; // one, or the series
+    std::vector<int> skills; // one skill, or a series
     bool fullMode = false, isAd = false;
-    std::vector<int> learned; // by the hero
+    std::vector<int> learned; // skills that the hero has
     engine::Handler<> onClick;
   };
   void Bind() override;
@@ -34,7 +34,7 @@ private:
   void RefreshTypeIcons();
 
   Args m_args;
-  const SkillSelectDeploy* m_dp = nullptr; // what the card shows
+  const SkillSelectDeploy* m_dp = nullptr; // the skill shown on the card
   Ref<UIElement> m_root, m_cover;
   Ref<UIButton> m_btnOk, m_btnAd;
   Ref<UIText> m_name, m_desc;

@@ -1,4 +1,4 @@
-// What kind of damage a skill does.
+// A label with the damage type of a skill.
 #pragma once
 
 #include "game/shell/table_enums.h"
@@ -12,5 +12,5 @@ struct UISkillSelectType : UIObject {
 
 private:
   Ref<UIText> m_txt;
-  std::vector<Ref<UIElement>> m_plates; // by rarity
+  std::vector<Ref<UIElement>> m_plates; // one background for each rarity
 };

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-// Keeps a place in one of the three rows, so that their steps stay below each other.
+// Fills an unused cell, so that the steps of the three rows stay aligned.
 void addSpacer(Node row, Node reference) {
   const Node spacer = makeNode("", row);
   spacer.addRect();
@@ -40,7 +40,7 @@ void UISkillTree::Refresh(const std::vector<int>& learnedSkills, int m_skillId, 
   std::vector<Step> steps;
   for (int index = 0; !byIndex.empty() && index <= byIndex.rbegin()->first; ++index)
     steps.push_back(MakeStep(index, byIndex[index], learnedSkills, m_skillId, style));
-  layoutNow(root->node); // the lines go from picture to picture
+  layoutNow(root->node); // the lines need the final positions of the icons
   for (std::size_t i = 1; i < steps.size(); ++i) DrawLines(steps[i - 1], steps[i]);
 }
 
@@ -87,7 +87,7 @@ void UISkillTree::DrawLines(const Step& prev, const Step& curr) const {
 }
 
 void UISkillTree::DrawLine(Node from, Node to) const {
-  // Within the tree alone: the card around it may just be popping up from nothing.
+  // In local coordinates, because the card may be scaled by its opening animation.
   const auto middle = [this](Node icon) {
     const Node row = icon.parent();
     return vec2(icon.localPosition() + row.localPosition() - m_lineRoot.localPosition()) + icon.rect().centre();

@@ -1,5 +1,5 @@
-// A class of skills as a row of steps joined by lines: one skill a step, or two that exclude each other. It is bound on
-// the "SkillTree" of a card.
+// Draws a skill class as a tree: steps joined by lines, with one skill per step or two that exclude each other. Bound
+// to the "SkillTree" of a card.
 #pragma once
 
 #include "game/screens/battle/ui_skill_select_icon_small.h"
@@ -9,14 +9,14 @@
 struct SkillSelectDeploy;
 
 struct UISkillTree : UIObject {
-  // Draws the class of that skill, once. `m_skillId` is the one on offer, 0 for none.
+  // Draws the class of `selectDp`; call it only once. `m_skillId` is the offered skill, 0 if none.
   void Refresh(const std::vector<int>& learnedSkills, int m_skillId, const SkillSelectDeploy& selectDp,
                ESkillTreeStyle style);
 
   void Bind() override;
 
 private:
-  using Step = std::vector<Node>; // one picture, or the upper and the lower; none when the table is wrong
+  using Step = std::vector<Node>; // one icon, or the upper and the lower one; empty if the table has errors
 
   Step MakeStep(int index, const std::vector<const SkillSelectDeploy*>& skills, const std::vector<int>& learnedSkills,
                 int m_skillId, ESkillTreeStyle style) const;

@@ -1,5 +1,5 @@
-// The card of a class of skills, with its tree: in a battle's break, and in the library, where classes that the player
-// does not own are covered.
+// A skill class with its tree, for the pause window and the skill library. The library covers classes that are still
+// locked.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -9,7 +9,7 @@
 struct UISkillTree;
 
 struct UISkillTreeLabel : UIObject {
-  // `firstSkillId` is any skill of the class.
+  // `firstSkillId` may be any skill of the class.
   static std::shared_ptr<UISkillTreeLabel> Create(Node parent, const std::vector<int>& learnedSkills, int skillClassId,
                                                   int firstSkillId, bool fromLibrary);
 

@@ -1,10 +1,10 @@
-// Videos for what the battle's windows give.
+// Rewarded ads in the windows of a battle.
 #pragma once
 
 #include "game/meta/shop/ad_system.h"
 #include "game/ui/model/ui_object.h"
 
-// A window that waits for an ad or for another window is deaf meanwhile: nothing else is taken, and nobody closes it.
+// Blocks the input of a window while it waits for an ad or for another window.
 class InputLock {
 public:
   explicit InputLock(const UIObject& window) : node_(window.root->node) { node_.setInteractive(false); }
@@ -16,5 +16,5 @@ private:
   engine::Node node_;
 };
 
-// Whether it has earned the reward, and the window is still there to give it.
+// Shows an ad. Returns whether the reward was earned and the window is still open.
 engine::Task<bool> WatchAd(UIObject& window, EAdScene scene);

@@ -42,7 +42,7 @@ void openChallenges() {
   GameEventCenter::Send(GameEvent::OnClickChallenge);
 }
 
-// Offers are red until the player has looked at them.
+// Opening an offer clears its red point.
 void openFirstRecharge() {
   CityModules::OpenWindow(EModule::FirstRechargePkg);
   FirstRechargePkgSystem::ClickedFirstRecharge = true;
@@ -108,7 +108,7 @@ std::vector<BtnModuleData> configuredButtons() {
       {.module = Vip,
        .slot = Right,
        .showCheck = [] { return owns(Vip) && !VipSystem::InVip(); },
-       .CheckSync = true}, // its thirty days begin now
+       .CheckSync = true}, // the membership starts with the purchase and lasts 30 days
       {.module = Passport,
        .slot = Right,
        .showCheck = PassportSystem::CheckOpen,
@@ -151,7 +151,7 @@ std::vector<BtnModuleData> configuredButtons() {
   };
 }
 
-// Windows that nobody has placed get a sign in the menu.
+// Adds a menu button for each registered window that has no button yet.
 std::vector<BtnModuleData> withMenuButtons(std::vector<BtnModuleData> all) {
   for (const EModule module : CityModules::Windows())
     if (std::ranges::find(all, module, &BtnModuleData::module) == all.end())

@@ -1,4 +1,4 @@
-// The ways from the fight page to other screens: where each button stands, when it is there, and what it tells.
+// Describes the buttons of the fight page that open other screens: position, visibility, red point and countdown.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -9,24 +9,24 @@
 
 enum class EModule : int;
 
-enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // Extra: a sign of the menu
+enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // position on the page; Extra is the menu
 
 struct BtnModuleData {
-  EModule module{}; // whose item gives icon and name
+  EModule module{}; // its item gives the default icon and name
   EModuleBtnSlot slot{};
-  bool (*showCheck)() = nullptr;      // none: to whoever owns the module
-  bool (*redCheck)() = nullptr;       // none: never
-  std::string (*onTimer)() = nullptr; // the time that is left; "" for none
-  void (*onClick)() = nullptr;        // none: opens the module's window
-  std::string_view Name{};            // a text's id, in place of the item's name
-  bool ManualIcon = false;            // the page gives it
-  bool CheckSync = false;             // can't be entered while nobody knows the time
-  bool UseBg2 = false;                // stands out
+  bool (*showCheck)() = nullptr;      // whether to show the button; null: if the player owns the module
+  bool (*redCheck)() = nullptr;       // whether to show the red point; null: never
+  std::string (*onTimer)() = nullptr; // text of the countdown, empty to hide it
+  void (*onClick)() = nullptr;        // null: opens the module's window
+  std::string_view Name{};            // text id that replaces the item's name
+  bool ManualIcon = false;            // the page sets the icon
+  bool CheckSync = false;             // can't be opened while the server time is unknown
+  bool UseBg2 = false;                // uses a highlighted background
 
-  static const std::vector<BtnModuleData>& All(); // in the order in which they stand
+  static const std::vector<BtnModuleData>& All(); // in display order
 
   bool Shown() const;
   bool Red() const { return redCheck && redCheck(); }
   std::string Label() const;
-  bool Open() const; // false, after a word to the player, when it can't be entered now
+  bool Open() const; // returns false and shows the reason if the screen can't be opened now
 };

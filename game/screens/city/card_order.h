@@ -1,4 +1,4 @@
-// The order in which the cards of heroes and guns lie below their pages.
+// Sort order of the hero and gun cards in the city.
 #pragma once
 
 #include "game/meta/data/items_tables.h"
@@ -8,7 +8,7 @@
 #include <tuple>
 #include <vector>
 
-// The player's own come first, the best before the others.
+// Returns the cards of owned items first, sorted by rarity and level, then the others.
 inline std::vector<const ItemsDeploy*> ownedFirst(EItemCategory category) {
   std::vector<const ItemsDeploy*> cards = ItemsDeploy::GetListByCategory(category);
   std::ranges::sort(cards, {}, [](const ItemsDeploy* card) {

@@ -10,7 +10,7 @@
 using namespace engine;
 
 namespace {
-// Made when the first one comes, which is before the program begins.
+// Function-local statics, because other static initialisers register their entries before main.
 auto& pages() {
   static std::map<EModule, CityModules::Page> all;
   return all;

@@ -1,5 +1,5 @@
-// Where the city's buttons lead to. Pages and windows put themselves here, each in its own source file; a module that
-// nobody has put here has an empty page, or a button that only logs an error.
+// Maps modules to the pages and windows that the city's buttons open. Each page or window registers itself in its own
+// source file. Without an entry a page stays empty, and a button logs an error.
 //
 //   CITY_PAGE(Shop, UIShop)
 //   CITY_WINDOW(Patrol, UIPatrol::Show)
@@ -17,13 +17,13 @@ struct CityModules {
   using Page = std::shared_ptr<UIMainCityTab> (*)(engine::Node parent);
   using Window = engine::Handler<>;
 
-  // Both give back what stood there before.
+  // Both return the previous entry.
   static Page SetPage(EModule module, Page page);
   static Window SetWindow(EModule module, Window show);
 
-  static std::shared_ptr<UIMainCityTab> MakePage(EModule module, engine::Node parent); // null without one
+  static std::shared_ptr<UIMainCityTab> MakePage(EModule module, engine::Node parent); // null if no page is registered
   static void OpenWindow(EModule module);
-  static std::vector<EModule> Windows(); // that have a window
+  static std::vector<EModule> Windows(); // modules with a registered window
 };
 
 #define CITY_PAGE(module, Class)                                                                                       \

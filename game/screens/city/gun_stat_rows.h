@@ -1,4 +1,4 @@
-// Rows of figures that come into a window's list one after another.
+// Shows the attributes of a gun as rows of a list.
 #pragma once
 
 #include "game/screens/battle/ui_attr_label.h"

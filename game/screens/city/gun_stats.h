@@ -1,4 +1,4 @@
-// A gun's figures as rows of a list.
+// The attributes of a gun as rows of text.
 #pragma once
 
 #include <string>
@@ -6,8 +6,8 @@
 
 struct GunStats {
   struct Row {
-    std::string name, value; // without a value it is one sentence
+    std::string name, value; // without a value, `name` is a whole sentence
   };
-  static std::vector<Row> Of(int gunItemId, bool all); // all: also how far its bullets burst
-  static std::string OwnershipBonus(int gunItemId);    // what it gives to whoever owns it; "" for nothing
+  static std::vector<Row> Of(int gunItemId, bool all); // `all` adds the explosion radius
+  static std::string OwnershipBonus(int gunItemId);    // the permanent bonus for owning the gun, "" if none
 };

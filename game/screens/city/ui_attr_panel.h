@@ -1,4 +1,4 @@
-// The clock repairer has weighed everything: all figures of a hero with a gun, and of all that the player has.
+// Lists all attributes of a hero with a gun, including the player's global bonuses.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -1,4 +1,4 @@
-// The tape with all memories of a suit.
+// Lists the effects of all chips in a suit.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

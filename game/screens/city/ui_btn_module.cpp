@@ -14,7 +14,7 @@ using namespace engine;
 WINDOW(UIBtnModule, "UI/Comps/UIBtnModule")
 
 namespace {
-constexpr float kTimerInterval = 0.5f; // seconds between two looks at the clock
+constexpr float kTimerInterval = 0.5f; // seconds between updates of the countdown
 constexpr float kIconYWithTimer = -6;
 } // namespace
 

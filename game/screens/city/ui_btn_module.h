@@ -1,4 +1,4 @@
-// A button of the city's street that leads to another screen.
+// A button of the fight page that opens another screen.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -8,7 +8,7 @@ struct IconHintAni;
 
 struct UIBtnModule : UIObject {
   static std::shared_ptr<UIBtnModule> Show(Node parent, const BtnModuleData& data);
-  void Init(const BtnModuleData& data); // one that is bound on a part of a page; its row stays
+  void Init(const BtnModuleData& data); // for buttons bound to a part of a page; keeps a reference to `data`
   void Refresh();
   void SetIcon(std::string_view sprite);
 

@@ -1,4 +1,4 @@
-// A sign of the city's menu, which leads to another screen.
+// A menu button that opens another screen.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -7,8 +7,8 @@ struct BtnModuleData;
 
 struct UIBtnOther : UIObject {
   static std::shared_ptr<UIBtnOther> Show(Node parent, const BtnModuleData& data, engine::Handler<> onOpened);
-  bool Refresh();                                        // whether it is red
-  void SetLineActive(bool on) { m_line->SetActive(on); } // the chains that the next one hangs on
+  bool Refresh();                                        // returns whether the red point is shown
+  void SetLineActive(bool on) { m_line->SetActive(on); } // the chains that hold the next button
 
   void Bind() override;
   void OnAwake(const BtnModuleData& data, const engine::Handler<>& onOpened);

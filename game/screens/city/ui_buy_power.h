@@ -1,4 +1,4 @@
-// More stamina, for diamonds or for an ad.
+// Sells stamina, for diamonds or for watching an ad.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -1,4 +1,4 @@
-// What the pages of heroes and guns share: cards to choose from, and the chosen one in the light.
+// Base class of the hero page and the gun page: a list of cards, and details about the selected one.
 #pragma once
 
 #include "game/screens/city/ui_main_city_tab.h"
@@ -18,17 +18,18 @@ struct UICardPage : UIMainCityTab {
 protected:
   explicit UICardPage(EItemCategory category) : m_category(category) {}
 
-  virtual int SelectedForMissions() const = 0; // who goes out; 0 when that is nobody of the player's
+  virtual int SelectedForMissions() const = 0; // hero or gun selected for missions; 0 if the player doesn't own it
   virtual void Select(int itemId, bool force) = 0;
   virtual void RefreshList() = 0;
   virtual void RefreshIconsReds() = 0;
   virtual Task<RpcResult> Purchase(int itemId) = 0;
 
-  void ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvents); // events that name who has grown
+  void ListenToUpgrades(
+      std::initializer_list<Event<int>> upgradeEvents); // `upgradeEvents` carry the id of the upgraded item
   Task<> OnClickPurchase();
 
   int m_curItemId = -1;
-  std::vector<const ItemsDeploy*> m_cards; // as they stand in the list
+  std::vector<const ItemsDeploy*> m_cards; // in list order
   ListFill m_list;
 
 private:
@@ -36,6 +37,6 @@ private:
   void OnUpgraded(int itemId);
 
   EItemCategory m_category;
-  bool m_redsStale = false; // at the next frame
+  bool m_redsStale = false; // updates the red points in the next frame
   bool m_busy = false;
 };

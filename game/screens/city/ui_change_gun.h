@@ -1,18 +1,18 @@
-// The wall with the tools: the player picks one of his guns.
+// The player chooses one of his guns.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
 #include "game/ui/model/popup_window.h"
 
 struct UIChangeGun : PopupWindow {
-  // Its item. A window that is closed without a choice ends whoever waits for it.
+  // Returns the item id of the gun. Closing the window without a choice cancels the awaiting coroutine.
   static Task<int> Show(int defaultId, bool bSelect = false, bool fromEndless = false);
 
   void Bind() override;
   void OnAwake(int defaultId, bool bSelect, bool fromEndless, const CompletionSource<int>& answer);
 
 private:
-  bool IsTaken(int gunItemId) const; // by another hero of the endless run
+  bool IsTaken(int gunItemId) const; // whether another hero of the endless run uses the gun
   void DoSelect(int gunItemId);
   void Confirm();
 

@@ -1,11 +1,11 @@
-// The cloakroom: the player picks one of his heroes.
+// The player chooses one of his heroes.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
 #include "game/ui/model/popup_window.h"
 
 struct UIChangeHero : PopupWindow {
-  // His item. A window that is closed without a choice ends whoever waits for it.
+  // Returns the item id of the hero. Closing the window without a choice cancels the awaiting coroutine.
   static Task<int> Show(int defaultId, bool bSelect = false, bool fromExpedition = false, bool fromEndless = false);
 
   void Bind() override;

@@ -65,7 +65,8 @@ void UIChipEquip::OnAwake(int eid) {
   Refresh();
 }
 
-// It gets another word, or another record comes, which knows no such chip.
+// Updates the window if the chip has a new effect, and closes it if newly loaded player data no longer contains the
+// chip.
 void UIChipEquip::OnUpdate(float) {
   if (wordOf(m_eid) != m_word) Refresh();
 }
@@ -96,13 +97,13 @@ void UIChipEquip::RefreshButtons() {
   m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
 }
 
-// Where the suit would be better with it: in place of a weaker one of its kind, else in the first empty socket, unless
-// one as good is there already.
+// Marks the slot where the chip would improve the suit: that of a weaker chip of the same group, or the first empty
+// slot if the suit has no chip of that group.
 void UIChipEquip::RefreshSlotRed() {
   UIChipIcon *empty = nullptr, *weaker = nullptr;
   bool asGood = false;
   for (const auto& [slot, icon] : m_slotIcons) {
-    icon->Refresh(); // a new word may have opened it
+    icon->Refresh(); // a new effect may have unlocked the slot
     const bool open = ChipSystem::CheckSlotOpen(slot);
     const auto worn = ChipSystem::GetCurSuitSlotData(slot);
     const ChipListDeploy* other = worn && worn->eid > 0 ? wordOf(worn->eid) : nullptr;
@@ -114,7 +115,7 @@ void UIChipEquip::RefreshSlotRed() {
   if (UIChipIcon* better = weaker ? weaker : asGood ? nullptr : empty) better->SetRed(true);
 }
 
-// ---- what the player does with it
+// ---- actions
 
 void UIChipEquip::Equip(int slotId) {
   const int result = ChipSystem::RpcEquipChip(ChipSystem::GetCurSuitId(), m_eid, slotId);

@@ -1,4 +1,4 @@
-// A memory is shown on the screen of a cinema: what it brings, and the sockets where it can play.
+// Chip window: shows a chip's effect, puts the chip into a slot, locks it, or replaces its effect by a random one.
 #pragma once
 
 #include "game/ui/model/popup_window.h"
@@ -23,9 +23,9 @@ private:
   Task<> Refine();
 
   int m_eid = 0;
-  const ChipListDeploy* m_word = nullptr; // as it is shown
+  const ChipListDeploy* m_word = nullptr; // the effect currently shown
   bool m_busy = false;
   Ref<UIButton> m_btnLock, m_btnUnlock, m_btnUnEquip, m_btnReset;
   std::shared_ptr<UIChipIcon> m_icon;
-  std::vector<std::pair<int, std::shared_ptr<UIChipIcon>>> m_slotIcons; // by slot
+  std::vector<std::pair<int, std::shared_ptr<UIChipIcon>>> m_slotIcons; // with slot ids
 };

@@ -19,7 +19,7 @@ using namespace engine;
 WINDOW(UIChipLibrary, "UI/Lobby/UIChipLibrary")
 
 namespace {
-constexpr int kTabs = 6; // all, and each rarity
+constexpr int kTabs = 6; // "all" and five rarities
 }
 
 void UIChipLibrary::Show() { G::UIManager->ShowWindow<UIChipLibrary>(UILayer::view); }

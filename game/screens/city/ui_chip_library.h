@@ -1,4 +1,4 @@
-// The archive of memories: every word, those that the player has had with their names.
+// Collection of all chip effects. Effects that the player has never had are hidden.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
@@ -13,7 +13,7 @@ struct UIChipLibrary : UIObject {
   void OnAwake();
 
 private:
-  void RefreshList(int rarity); // 0: all
+  void RefreshList(int rarity); // 0 lists all rarities
 
   int m_rarity = -1;
   Ref<UIElement> m_grid;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int kSuits = 4;
 
-// The rarest come first.
+// Sorts the rarest chips first.
 auto sortKeyOf(const ItemStruct& chip) {
   const ChipListDeploy* word = ChipListDeploy::GetDeploy(chip.lv);
   return std::tuple(word ? -word->Rarity : 0, chip.lv);
@@ -70,7 +70,7 @@ void UIChipPanel::ShowSuit() {
   for (int suit = 0; suit < kSuits; ++suit)
     m_pages[static_cast<std::size_t>(suit)]->SetSelect(suit == ChipSystem::GetCurSuitId());
   for (const auto& slot : m_slotIcons) slot->Refresh();
-  for (const auto& chip : m_bag.Entries<UIChipIcon>()) chip->Refresh(); // what would make this suit better
+  for (const auto& chip : m_bag.Entries<UIChipIcon>()) chip->Refresh(); // their red points depend on the current suit
 }
 
 void UIChipPanel::RefreshBagItems() {
@@ -86,7 +86,7 @@ void UIChipPanel::RefreshBagItems() {
 }
 
 void UIChipPanel::RefreshRedTips() {
-  for (const auto& slot : m_slotIcons) slot->Refresh(); // a new word may have opened one
+  for (const auto& slot : m_slotIcons) slot->Refresh(); // a new effect may have unlocked a slot
   const bool possible = ChipSystem::CheckCanAutoMerge();
   findObject("Bg/BtnOk/RedPoint")->SetActive(possible);
   m_btnAutoMerge->SetEnable(possible);
@@ -97,6 +97,6 @@ Task<> UIChipPanel::Merge() {
   if (result.Ret != 1) co_return Dbg::LogError(formatText("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   RefreshRedTips();
-  co_await frames(1); // a full bag takes one of its own
+  co_await frames(1); // fills the list in the next frame, because a full bag takes long
   if (!disposed) RefreshBagItems();
 }

@@ -1,4 +1,4 @@
-// The recorder that plays memories: four suits of chips, the sockets of the one that plays, and the bag.
+// Chip panel of the power-up page: selects one of four suits, and shows its slots and all chips in the bag.
 #pragma once
 
 #include "game/screens/city/ui_panel_base.h"

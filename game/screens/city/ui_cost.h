@@ -1,13 +1,13 @@
-// What a step costs: the item, how many the player has, and how many it takes (UI/Parts/Cost).
+// Shows a price above a button: the item, the owned amount and the required amount (template UI/Parts/Cost).
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
 struct UICost : UIObject {
-  // False, after a word to the player, when he has too few.
+  // Returns whether the player can pay. If not, shows a message. Doesn't spend anything.
   bool CheckEnough() const;
   bool Enough() const { return m_enough; }
-  // Hidden, and always enough, when nothing is asked for.
+  // An item id or count of 0 means free: the price is hidden.
   void Show(int itemId, int count);
   void Hide() { Show(0, 0); }
 

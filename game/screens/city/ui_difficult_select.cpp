@@ -27,7 +27,7 @@ void UIDifficultSelect::OnAwake() {
     const bool open = opensIt == EModule::None || ItemsSystem::hasEnoughItem(opensIt, 1);
     choose->setText(open ? G::R("选择") : UIHelper::GetModuleUnlockDesc(opensIt));
     choose->SetEnable(open);
-    choose->SetActive(difficult != StageSystem::GetCurDifficult()); // without a button it is the night that is on
+    choose->SetActive(difficult != StageSystem::GetCurDifficult()); // the current difficulty has no button
     findObject(row + "/BtnOk/RedPoint")->SetActive(StageSystem::CheckDifficultHasReward(difficult));
     choose->clicks.add([=, this] {
       StageSystem::RpcChangeDifficult(difficult);

@@ -1,4 +1,4 @@
-// How deep is tonight's sleep? The player chooses the difficulty of all missions.
+// The player chooses the difficulty of all missions.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

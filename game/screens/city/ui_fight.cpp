@@ -87,7 +87,7 @@ void UIFight::OnAwake() {
 
   for (const Ref<UIButton>& begin : {m_btnStart, m_btnRematch})
     begin->clicks.add([=, this] {
-      if (EnterSelectedMission()) begin->clicks.clear(); // one battle, however often it is pressed
+      if (EnterSelectedMission()) begin->clicks.clear(); // prevents a second battle if the button is pressed again
     });
   m_btnGetFirstReward->clicks.add([this] { ClaimFirstReward(); });
   m_btnLeft->clicks.add([this] { DelaySwitchToIdx(true, m_stateScroll->SelectIndex() - 1); });
@@ -132,7 +132,7 @@ void UIFight::onSwitch(bool isOn, const std::any&) {
   DelaySwitchTo(std::exchange(m_wasShown, true), false);
 }
 
-// ---- the stalls
+// ---- missions
 
 void UIFight::RefreshStageIcons() {
   for (const auto& stage : m_stageItems) stage->close();
@@ -142,7 +142,7 @@ void UIFight::RefreshStageIcons() {
   m_unlockedCount = static_cast<int>(m_stageItems.size());
   if (m_unlockedCount == 0) return;
   const MissionRewardDeploy* newest = MissionRewardDeploy::GetDeploy(m_stageItems.back()->MissionItemId());
-  if (newest && newest->openItemId > 0) // what comes next can be seen already
+  if (newest && newest->openItemId > 0) // the next mission is shown as locked
     m_stageItems.push_back(UIMainStageIcon::Create(m_gridStage, newest->openItemId, CurDiff(), newest->id));
 }
 
@@ -181,7 +181,7 @@ void UIFight::DelaySwitchToSweep(bool animated) {
   DelaySwitchToIdx(animated, index);
 }
 
-// A frame later the stalls before them are gone.
+// Waits a frame, until the previous mission nodes are destroyed.
 Task<> UIFight::DoSwitchTo(bool animated, int index) {
   if (!animated) m_stateScroll->node.setOpacity(0);
   co_await frames(1);
@@ -198,13 +198,14 @@ void UIFight::SetStageVisible(int index, bool visible) {
     m_stageItems[static_cast<std::size_t>(index)]->SetModelVisible(visible);
 }
 
-// ---- what belongs to the stall in the middle
+// ---- buttons of the selected mission
 
 void UIFight::OnSelected() {
   HideActions();
   const int selected = m_stateScroll->SelectIndex();
   for (int i = 0; i < m_stateScroll->ChildCount(); ++i)
-    if (std::abs(i - selected) != 1) SetStageVisible(i, i == selected); // its neighbours are on their way out
+    if (std::abs(i - selected) != 1)
+      SetStageVisible(i, i == selected); // neighbours are still visible while they scroll out
   RefreshArrows();
 
   const auto stage = Selected();
@@ -249,7 +250,7 @@ void UIFight::RefreshWords(int missionItemId) {
   for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
-  const bool alone = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // on the shelf
+  const bool alone = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // no reward beside the rules
   m_wordRoot.setAnchoredPosition({alone ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
   PopIn(m_wordRoot);
 }
@@ -263,7 +264,7 @@ void UIFight::RefreshSweep() {
   RefreshPowerText();
 }
 
-// There is something to sweep, though not here.
+// Shows that another mission can be swept.
 void UIFight::RefreshSweepTips() {
   if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1) || !StageSystem::CheckPassAny(CurDiff())) return;
   PopIn(m_sweepTips);
@@ -283,7 +284,7 @@ void UIFight::RefreshPowerText() {
   m_txtPower->setText(formatText("{0}/{1}", PowerSystem::GetCurrPower(), PowerSystem::GetMaxPower()));
 }
 
-// ---- who goes out
+// ---- hero and gun
 
 void UIFight::RefreshCurrSelected() {
   m_curHeroIcon->Refresh(StageSystem::GetCurrHero(CurDiff()));
@@ -335,7 +336,7 @@ Task<> UIFight::ClaimFirstReward() {
   if (!disposed) DelaySwitchTo(true, true);
 }
 
-// ---- news
+// ---- events
 
 void UIFight::OnItemChange(const ItemChangeData& data) {
   UIFightBase::OnItemChange(data);
@@ -347,7 +348,7 @@ void UIFight::OnItemChange(const ItemChangeData& data) {
   if (item && (item->category == EItemCategory::Gun || item->category == EItemCategory::Hero)) RefreshCurrSelected();
 }
 
-void UIFight::OnDifficultChange() { // each of them has its own hero and gun
+void UIFight::OnDifficultChange() { // each difficulty has its own hero and gun
   RefreshDifficultIcon();
   RefreshCurrSelected();
   RefreshStageIcons();

@@ -1,4 +1,4 @@
-// The fight page: each mission is a market stall, and below it the player says who goes out tonight and begins.
+// Fight page: the player selects a mission, a hero and a gun, and starts the battle.
 #pragma once
 
 #include "game/screens/city/ui_fight_base.h"
@@ -15,13 +15,13 @@ struct UIScrollRect;
 enum class EDifficult : int;
 
 struct UIFight : UIFightBase {
-  // The stall that the player should see: the first one with a reward to take, else the one he played last, or with
-  // `autoToNext` the newest. -1 when there is none.
+  // Returns the index of the mission to show first: one with an unclaimed reward, or else the one played last.
+  // `autoToNext` replaces the latter by the newest mission. -1 if there are no missions.
   int GetAutoSelectIndex(bool autoToNext);
-  void DelaySwitchTo(bool animated, bool autoToNext); // there
+  void DelaySwitchTo(bool animated, bool autoToNext); // scrolls to GetAutoSelectIndex
   void DelaySwitchToIdx(bool animated, int index);
-  void DelaySwitchToSweep(bool animated); // the newest one that can be swept
-  bool EnterSelectedMission();            // false when no battle begins
+  void DelaySwitchToSweep(bool animated); // scrolls to the newest mission that can be swept
+  bool EnterSelectedMission();            // returns false if no battle starts
 
   void onSwitch(bool isOn, const std::any& param) override;
   void Bind() override;
@@ -34,7 +34,7 @@ private:
   EDifficult CurDiff() const;
 
   void RefreshStageIcons();
-  std::shared_ptr<UIMainStageIcon> Selected() const; // null for one that is still locked
+  std::shared_ptr<UIMainStageIcon> Selected() const; // null if the selected mission is locked
   Task<> DoSwitchTo(bool animated, int index);
   void SetStageVisible(int index, bool visible);
   void OnSelected();
@@ -57,7 +57,7 @@ private:
 
   Ref<UIButton> m_btnStart, m_btnGetFirstReward, m_btnRematch, m_btnLeft, m_btnRight;
   Node m_sweepRoot, m_sweepTips, m_wordRoot;
-  std::array<Node, 8> m_actions; // all of these: what belongs to the stall in the middle
+  std::array<Node, 8> m_actions; // all nodes that belong to the selected mission
 
   std::shared_ptr<UIHeroIcon> m_curHeroIcon;
   std::shared_ptr<UIGunIcon> m_curGunIcon;
@@ -66,7 +66,7 @@ private:
   Ref<UIScrollRect> m_stateScroll;
   Node m_gridStage;
   std::vector<std::shared_ptr<UIMainStageIcon>> m_stageItems;
-  int m_unlockedCount = 0; // of these, the others come later
+  int m_unlockedCount = 0; // number of unlocked missions in `m_stageItems`; a locked one may follow
   std::vector<std::shared_ptr<UIMissionWord>> m_lstWord;
 
   Ref<UIButton> m_btnSweep;

@@ -85,8 +85,8 @@ void UIFightBase::RefreshButtons() {
   m_btnOtherHint->EnableHint(red);
 }
 
-// A reward sends many notices, and the buttons take some asking: once a frame is enough, and only while somebody sees
-// them.
+// Updates the buttons at most once per frame, and only while the page is visible: a reward sends many events, and the
+// checks are expensive.
 void UIFightBase::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
   if (m_refreshTrigger.Fired()) MarkStale();
@@ -115,7 +115,7 @@ void UIFightBase::ShowExtraPanel() {
 }
 void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
 
-// ---- news
+// ---- events
 
 void UIFightBase::RefreshExp() {
   m_lvSlider->set(LevelSystem::GetLevelPercent());
@@ -139,7 +139,7 @@ void UIFightBase::OnFestivalEnd() {
   m_moduleButtons.erase(ended);
 }
 
-// ---- places
+// ---- targets of flying rewards
 
 vec3 UIFightBase::GetModulePos(EModule module) const {
   for (const ModuleButton& entry : m_moduleButtons)

@@ -1,4 +1,4 @@
-// The street around the mission's stall: the ways to all other screens, and the player's level.
+// Base class of the fight page: buttons that open other screens, the menu, and the player's level.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -16,14 +16,14 @@ struct UIBtnModule;
 struct UIBtnOther;
 
 struct UIFightBase : UIMainCityTab {
-  // Where what was won flies to, in the world of the windows; (0, 0, 0), after an error line, when there is no place.
+  // Return the world position to which rewards fly. (0, 0, 0), with a log line, if the page has no such place.
   engine::vec3 GetModulePos(EModule module) const;
   engine::vec3 GetCurrencyPos(int itemId) const;
 
   void ShowExtraPanel(); // the menu
   void HideExtraPanel();
 
-  bool NeedRedTip() override { return false; } // its own buttons tell
+  bool NeedRedTip() override { return false; } // its buttons have red points of their own
   void Bind() override;
   void OnUpdate(float deltaTime) override;
 
@@ -35,7 +35,7 @@ protected:
 private:
   struct ModuleButton {
     const BtnModuleData* data = nullptr;
-    std::shared_ptr<UIBtnModule> button; // or
+    std::shared_ptr<UIBtnModule> button; // null if the module has a menu button instead
     std::shared_ptr<UIBtnOther> sign;
   };
   void MakeButtons();
@@ -55,5 +55,5 @@ private:
   Ref<UIText> m_lvText;
   engine::vec2 m_panelOtherPos{0};
   RefreshTrigger m_refreshTrigger;
-  bool m_stale = false; // something has happened that the buttons may tell of
+  bool m_stale = false; // the buttons must be updated
 };

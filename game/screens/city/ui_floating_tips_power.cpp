@@ -11,7 +11,7 @@ WINDOW(UIFloatingTipsPower, "UI/Lobby/UIFloatingTips")
 
 namespace {
 
-constexpr float kTimerInterval = 0.5f; // seconds between two looks at the clock
+constexpr float kTimerInterval = 0.5f; // seconds between updates of the countdown
 
 std::string untilNext() {
   if (PowerSystem::GetCurrPower() >= PowerSystem::GetMaxPower()) return G::R("体力已满");

@@ -1,4 +1,4 @@
-// A bubble at the stamina counter: when the next point comes.
+// A bubble that shows when the next point of stamina is restored.
 #pragma once
 
 #include "game/ui/widgets/ui_floating_tips.h"

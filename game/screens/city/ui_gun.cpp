@@ -83,7 +83,7 @@ void UIGun::RefreshIconsReds() {
   findObject("Top/BtnLevelUp/RedPoint")->SetActive(GunSystem::CheckGunCanLevelUp(m_curItemId));
 }
 
-// ---- the one over the bench
+// ---- the selected gun
 
 void UIGun::SelectGun(int gunItemId, bool force) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);

@@ -1,4 +1,4 @@
-// The workshop: the chosen gun hangs in the light over the bench, the others lie below.
+// Gun page: lists all guns and shows the selected one.
 #pragma once
 
 #include "game/screens/city/ui_card_page.h"

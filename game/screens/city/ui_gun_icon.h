@@ -1,19 +1,19 @@
-// A gun's card, owned or not.
+// The card of a gun, owned or locked.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
 struct UIGunIcon : UIObject {
-  // A tap does `onClick`, with the gun's item. For the endless mode a gun says which hero there has it.
+  // `onClick` gets the item id. `fromEndless` shows which hero of the endless run uses the gun.
   static std::shared_ptr<UIGunIcon> Create(Node parent, int gunItemId, engine::Handler<int> onClick = {},
                                            bool fromEndless = false);
 
   int GunItemId = 0;
-  bool Unlock = false; // it is the player's
+  bool Unlock = false; // the player owns the gun
 
   void Refresh(int gunItemId);
   void SetSelected(bool selected) { m_select->SetActive(selected); }
-  void SetRed(bool on) { m_upArrow->SetActive(on); } // it can be improved
+  void SetRed(bool on) { m_upArrow->SetActive(on); } // an arrow: the gun can be upgraded
   void SetClick(engine::Handler<int> onClick);
 
   void Bind() override;

@@ -22,7 +22,7 @@ HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 
 namespace {
 
-// What owning it and what its level add; one row when both add to the same.
+// Returns the bonuses for owning the gun and for its level, as one row if both raise the same attribute.
 std::vector<GunStats::Row> additions(int gunItemId, const GunListDeploy& gun) {
   const GunSystem::Bonus level = GunSystem::GetGunLevelUpAddAttr(gunItemId);
   const bool same = level.value > 0 && gun.unlockValue > 0 && level.kind == gun.unlockType;

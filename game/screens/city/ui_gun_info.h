@@ -1,4 +1,4 @@
-// A gun's blueprint: all its figures, and what it adds to all that the player has.
+// Shows all attributes of a gun, and the global bonuses that it gives the player.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

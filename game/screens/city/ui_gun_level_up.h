@@ -1,4 +1,4 @@
-// The workbench: a gun is made better, level by level.
+// Upgrades a gun, one level at a time.
 #pragma once
 
 #include "engine/scene/tween.h"

@@ -1,4 +1,4 @@
-// One of a hero's hearts.
+// One heart of a hero's health.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -87,7 +87,7 @@ void UIHero::RefreshIconsReds() {
   if (m_curItemId > 0) RefreshUpgrades();
 }
 
-// ---- the one in the light
+// ---- the selected hero
 
 void UIHero::SelectHero(int heroItemId, bool bForce) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(heroItemId);
@@ -112,7 +112,7 @@ void UIHero::SelectHero(int heroItemId, bool bForce) {
   RefreshSkillIcons();
 }
 
-// At the limit of his stars the window tells the player what to do: the button stays.
+// The level button stays enabled when only the number of stars limits the level, because its window explains that.
 void UIHero::RefreshUpgrades() {
   const bool topStar = HeroSystem::IsMaxStar(m_curItemId), topLevel = HeroSystem::IsFullLevel(m_curItemId);
   m_btnStarUp->setText(topStar ? G::R("已达最高") : G::R("升星"));

@@ -1,4 +1,4 @@
-// The page of the Night Shift: one hero stands in the light, the others wait below.
+// Hero page: lists all heroes and shows the selected one.
 #pragma once
 
 #include "game/screens/city/ui_card_page.h"

@@ -26,9 +26,9 @@ WINDOW(UIHeroIcon, "UI/Comps/UIHeroIcon")
 
 namespace {
 
-constexpr vec4 kLocked{0.46f, 0.46f, 0.46f, 1}, kOwned{0, 0.98f, 0.44f, 1}; // pieces
+constexpr vec4 kLocked{0.46f, 0.46f, 0.46f, 1}, kOwned{0, 0.98f, 0.44f, 1}; // colours of the pieces' progress bar
 constexpr float kVeryTired = 0.8f, kTired = 0.4f;
-constexpr float kNameYWithoutPieces = 26; // where the pieces would be
+constexpr float kNameYWithoutPieces = 26; // y of the name on cards without pieces
 
 } // namespace
 
@@ -113,7 +113,7 @@ void UIHeroIcon::RefreshName() {
   m_txtName->setText(item ? item->GetName() : "");
 }
 
-// False when he does not take part in the endless mode that goes on.
+// Shows level and gun from the saved endless run. Returns false if the hero isn't in it.
 bool UIHeroIcon::RefreshEndless() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(ItemId);
   const FightStruct* fight = EndlessSystem::GetData().mid.get();
@@ -145,7 +145,7 @@ void UIHeroIcon::RefreshDebris() {
   findImage("Debris/Slider/Mask/FillArea/Fill")->color = Unlock ? kOwned : kLocked;
 }
 
-// ---- news
+// ---- events
 
 void UIHeroIcon::OnUpgraded(int heroItemId) {
   if (heroItemId == ItemId) Refresh(ItemId);

@@ -1,4 +1,4 @@
-// A hero's card, owned or not. It follows what happens to him.
+// The card of a hero, owned or locked. Updates itself when the hero changes.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -8,20 +8,20 @@ struct ItemChangeData;
 struct UIHeroIcon : UIObject {
   enum Flags {
     Plain = 0,
-    Debris = 1,  // how many pieces the next star needs
-    Weak = 2,    // how tired the expedition has made him, in place of his name
-    Endless = 4, // his level and gun in the endless mode, if he is there
+    Debris = 1,  // shows the pieces needed for the next star
+    Weak = 2,    // replaces the name by the hero's fatigue in the expedition
+    Endless = 4, // replaces the name by level and gun if the hero is in the endless run
   };
-  // A tap does `onClick`, with his item.
+  // `onClick` gets the item id.
   static std::shared_ptr<UIHeroIcon> Create(Node parent, int heroItemId, engine::Handler<int> onClick = {},
                                             int flags = Plain);
 
   int ItemId = 0;
-  bool Unlock = false; // he is the player's
+  bool Unlock = false; // the player owns the hero
 
   void Refresh(int heroItemId);
   void SetSelected(bool selected) { m_select->SetActive(selected); }
-  void SetRed(bool on) { m_upArrow->SetActive(on); } // he can be improved
+  void SetRed(bool on) { m_upArrow->SetActive(on); } // an arrow: the hero can be upgraded
   void SetClick(engine::Handler<int> onClick);
 
   void Bind() override;
@@ -36,7 +36,7 @@ private:
   void OnItemChange(const ItemChangeData& data);
 
   int m_flags = Plain;
-  int m_piece = 0; // item of which his stars are made
+  int m_piece = 0; // item id of the pieces for his stars
   engine::Handler<int> m_onClick;
   Ref<UIButton> m_btn;
   Ref<UIRarityBg> m_rarity;

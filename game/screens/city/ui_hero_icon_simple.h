@@ -1,4 +1,4 @@
-// A hero's card with a star and a level that he may not have yet.
+// A hero's card with any star and level, for example those after an upgrade.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -1,4 +1,4 @@
-// A hero's staff card: his values, and what each of his stars brings.
+// Shows the attributes of a hero and the skill of each star.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

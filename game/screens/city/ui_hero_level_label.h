@@ -1,4 +1,4 @@
-// A perk that a hero has from some level on.
+// A row with a skill that a hero gets at a certain level.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -27,7 +27,7 @@ using namespace engine;
 WINDOW(UIHeroLevelUp, "UI/Lobby/UIHeroLevelUp")
 
 namespace {
-std::string attack(float value) { return "+" + UIHelper::toPercent(value); } // as on his page
+std::string attack(float value) { return "+" + UIHelper::toPercent(value); } // same format as on the hero page
 } // namespace
 
 void UIHeroLevelUp::Show(int heroItemId) {
@@ -96,9 +96,10 @@ void UIHeroLevelUp::LevelUp() {
   Celebrate(before);
 }
 
-// He hops on his books, and his values count up.
+// Lets the figure jump and the attack value count up.
 void UIHeroLevelUp::Celebrate(float atkBefore) {
-  constexpr float kHop = 0.3f, kCounting = 0.4f; // in the figure's own height; seconds
+  // kHop is the height of the jump relative to the figure, and its duration; times in seconds
+  constexpr float kHop = 0.3f, kCounting = 0.4f;
   if (m_model && !m_hop) m_hop = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
 
   const Ref<UIText> atk = findText("Bg/Atk/Left");

@@ -1,4 +1,4 @@
-// Evening study: a hero learns, level by level.
+// Upgrades a hero, one level at a time, or resets him to level 1.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -20,7 +20,7 @@ private:
   Task<> ResetLevel();
 
   int m_heroItemId = 0;
-  float m_atk = 0; // the whole of it, as shown
+  float m_atk = 0; // total attack, as displayed
   Node m_model;
   engine::Tween m_hop, m_counting;
   bool m_busy = false;

@@ -1,4 +1,4 @@
-// A hero's skill, with the stars that open it. A tap tells what it does.
+// The icon of a hero's skill, with the stars that unlock it. A tap shows the description.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -1,4 +1,4 @@
-// A perk that one of a hero's stars brings; gray until he has the star.
+// A row with the skill that a star gives a hero, gray while locked.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

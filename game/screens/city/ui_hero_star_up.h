@@ -1,4 +1,4 @@
-// One more star is taken out of the sky: the hero now, and with it.
+// Raises a hero's stars. Compares him before and after the upgrade.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -13,7 +13,7 @@
 using namespace engine;
 
 namespace {
-constexpr float kSlideOffset = 3; // in the slot's own size
+constexpr float kSlideOffset = 3; // distance of the slide-in animation, in local units of the slot
 }
 
 void UIHeroValues::Bind() {

@@ -1,4 +1,4 @@
-// A hero as he stands in the light, and what he can do: on his page and on his staff card.
+// A hero's figure and attributes, for the hero page and the hero info window.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -20,11 +20,12 @@ WINDOW(UILevelUp, "UI/Lobby/UILevelUp")
 HOOK(LevelSystem::ShowLevelUp, UILevelUp::ShowInQueue)
 
 namespace {
-constexpr float kStarTime = 0.5f, kRewardInterval = 0.2f, kButtonDelay = 0.4f; // seconds: one after the other
+// seconds until the first reward, between rewards, and until the buttons appear
+constexpr float kStarTime = 0.5f, kRewardInterval = 0.2f, kButtonDelay = 0.4f;
 } // namespace
 
 void UILevelUp::ShowInQueue(int level, const std::vector<ItemStruct>& rewards) {
-  if (!G::UIManager) return; // the rules run alone
+  if (!G::UIManager) return; // no windows, for example in tools and tests of the rules
   G::UIManager->AddToQueue([=]() -> Task<> {
     const CompletionSource<> back;
     if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, back)) back.set();
@@ -56,10 +57,10 @@ void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const
   m_btnGrid->SetActive(false);
   DropStar();
   StampRewards();
-  ShowButtons(); // whatever becomes of the rest: there is no other way out
+  ShowButtons(); // a separate coroutine, so that the window can be closed even if another animation fails
 }
 
-// It comes down on its wire and swings, then it says the number.
+// Drops the star into the screen, lets it swing, then shows the level on it.
 Task<> UILevelUp::DropStar() {
   constexpr float kAbove = 1000, kDrop = 0.25f, kSwing = 1;
   const Node star = m_levelMark->node;

@@ -1,4 +1,4 @@
-// The player has reached a level. What it gives is his already; an ad doubles it.
+// Shown when the player reaches a new level: claims the rewards, doubled for watching an ad.
 #pragma once
 
 #include "game/meta/data/item_struct.h"

@@ -29,9 +29,9 @@ HOOK(UIScreens::MainCity, UIMainCity::Show)
 namespace {
 
 constexpr float kSlideTime = 0.15f;
-constexpr float kDesignWidth = 1080; // for which the tabs are drawn
+constexpr float kDesignWidth = 1080; // screen width for which the tab sizes are given
 
-// One sky stands over all pages; on the street it tells how deep tonight's sleep is.
+// Returns the background of a page. On the fight page its colour shows the difficulty.
 EBackGroundColor backgroundOf(EModule page) {
   if (page != EModule::Battle) return EBackGroundColor::Blue;
   switch (StageSystem::GetCurDifficult()) {
@@ -41,7 +41,7 @@ EBackGroundColor backgroundOf(EModule page) {
   }
 }
 
-// What has no place of its own stands for a page or a button that leads to it.
+// Returns the module whose page or button leads to `module`, for modules without a button of their own.
 EModule buttonModuleOf(EModule module) {
   switch (module) {
   case EModule::DailyChallenge:
@@ -83,7 +83,7 @@ void UIMainCity::Bind() {
 }
 
 void UIMainCity::OnAwake() {
-  PassportSystem::TryRefreshPassport(); // else a red point would promise rewards of the last season
+  PassportSystem::TryRefreshPassport(); // otherwise a red point might announce rewards of the last season
   m_gridGroup->setCell(root->node.size());
   const auto toShop = [this](EValueType money) {
     return UICurrency::CurrencyInfo{static_cast<int>(money),
@@ -119,7 +119,7 @@ const std::shared_ptr<UIMainCityTab>& UIMainCity::Page(Tab& tab) {
   return tab.panel;
 }
 
-// One a frame, the street first.
+// Creates one page per frame, the fight page first.
 Task<> UIMainCity::MakePages() {
   co_await frames(1);
   if (disposed) co_return;
@@ -165,7 +165,7 @@ float UIMainCity::ScrollPositionOf(EModule module) const {
   return static_cast<float>(tab - m_tabs.begin()) / static_cast<float>(m_tabs.size() - 1);
 }
 
-// ---- what stands around them
+// ---- tabs and background
 
 void UIMainCity::RefreshBottomBtn() {
   const float scale = root->node.width() / kDesignWidth;
@@ -183,13 +183,13 @@ void UIMainCity::RefreshBackGround() { m_backGround->SetColor(backgroundOf(m_cur
 void UIMainCity::FitScreen() {
   m_gridGroup->setCell(root->node.size());
   RefreshBottomBtn();
-  layoutNow(m_scrollRect->node); // the pages have their new places
+  layoutNow(m_scrollRect->node); // updates the positions of the pages
   m_scrollRect->setPosition({ScrollPositionOf(m_curTab), 0});
 }
 
-// ---- news
+// ---- events
 
-// Many things change at once, and what a page has to offer takes some asking: once a frame is enough.
+// Updates red points at most once per frame, because the checks are expensive and events come in bursts.
 void UIMainCity::OnUpdate(float) {
   for (Tab& tab : m_tabs)
     if (std::exchange(tab.redStale, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
@@ -209,7 +209,7 @@ void UIMainCity::OnRefreshNewFlag(EModule module) {
 }
 void UIMainCity::OnSwitchToTab(const OnSwitchTabParams& params) { SwitchToTab(params.tab, params.args); }
 
-// ---- places
+// ---- targets of flying rewards
 
 vec3 UIMainCity::GetModulePos(EModule module) {
   const auto city = Inst();

@@ -1,5 +1,5 @@
-// The main city: five pages side by side, the tabs that lead to them, and the player's money. All other windows of the
-// lobby open over it.
+// The main city: five pages side by side, the tabs to switch between them, and counters for gold and diamonds. The
+// lobby's other windows open in front of it.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -16,7 +16,7 @@ struct UICurrency;
 struct UIMainCityBtn;
 struct UIScrollRect;
 
-struct SwitchTabParams { // of the event "SwitchToTab"
+struct SwitchTabParams { // argument of GameEvent::SwitchToTab
   EModule tab{};
   std::any args{};
 };
@@ -25,14 +25,15 @@ struct UIMainCity : UIObject {
   using OnSwitchTabParams = SwitchTabParams;
 
   static std::shared_ptr<UIMainCity> Show();
-  static std::shared_ptr<UIMainCity> Inst(); // null when no city is open
+  static std::shared_ptr<UIMainCity> Inst(); // null while no city is open
 
-  // Goes to the page of a module, unless it is locked. `param` goes to the pages: an item's id (int) is where the shop
-  // sells it.
+  // Opens the page of a module unless it is locked. `param` is passed to UIMainCityTab::onSwitch; the shop scrolls to
+  // the offers for an item id (int).
   void SwitchToTab(EModule module, const std::any& param = {});
-  std::shared_ptr<UIMainCityTab> GetViewByModule(EModule module); // null, after an error line, for others
+  // returns null and logs an error if the module has no page
+  std::shared_ptr<UIMainCityTab> GetViewByModule(EModule module);
 
-  // Where what was won flies to, in the world of the windows; (0, 0, 0) when there is no such place.
+  // Return the world position to which rewards fly, (0, 0, 0) if there is none.
   static engine::vec3 GetModulePos(EModule module);
   static engine::vec3 GetCurrencyPos(int itemId);
 
@@ -46,15 +47,15 @@ private:
     std::shared_ptr<UIMainCityBtn> button;
     std::shared_ptr<UIMainCityTab> panel;
     bool made = false;
-    bool redStale = false; // at the next frame
+    bool redStale = false; // updates the tab's red point in the next frame
   };
   Tab* Find(EModule module);
-  const std::shared_ptr<UIMainCityTab>& Page(Tab& tab); // made when it is first needed
+  const std::shared_ptr<UIMainCityTab>& Page(Tab& tab); // creates the page when first called
   Task<> MakePages();
   void RefreshBottomBtn();
   void RefreshBackGround();
   void FitScreen();
-  float ScrollPositionOf(EModule module) const; // of its page in the scroll view
+  float ScrollPositionOf(EModule module) const; // normalised scroll position of the page, 0 to 1
 
   void OnItemChange(const ItemChangeData& data);
   void OnRefreshRedTip(EModule module);

@@ -74,7 +74,7 @@ void UIMainCityBtn::SetNewFlag(bool isNew) {
   m_bNew = isNew;
   ShowMarks();
 }
-void UIMainCityBtn::ShowMarks() const { // whoever is there already needs none
+void UIMainCityBtn::ShowMarks() const { // hidden on the selected tab
   const bool showMarks = !m_selected && !m_locked;
   m_redDot->SetActive(showMarks && m_bRed);
   m_newFlag->SetActive(showMarks && m_bNew);

@@ -1,5 +1,5 @@
-// One of the five tabs at the foot of the city. The chosen one is wide and lit and says its name; a locked one says how
-// it is opened.
+// One of the five tabs at the bottom of the main city. The selected tab is wider and shows its name, a locked one how
+// to unlock it.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -9,13 +9,13 @@
 enum class EModule : int;
 
 struct UIMainCityBtn : UIObject {
-  static constexpr engine::vec2 NormalSize{206, 220}, SelectedSize{256, 220}; // on a screen 1080 wide
+  static constexpr engine::vec2 NormalSize{206, 220}, SelectedSize{256, 220}; // on a screen 1080 units wide
 
   void init(EModule module, engine::Handler<EModule> onClick);
   void SetSelect(bool selected, float left, float width);
   void SetRedDot(bool red);
   void SetNewFlag(bool isNew);
-  void RefreshLock(); // open to whoever owns the module
+  void RefreshLock(); // unlocked if the player owns the module
   bool Locked() const { return m_locked; }
   engine::vec3 GetIconPosition() const;
 

@@ -1,4 +1,4 @@
-// A page of the main city. All five live as long as the city does: hidden ones hear events and get frames, too.
+// Base class of the five pages of the main city. Hidden pages still receive events and updates.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -6,13 +6,14 @@
 #include <any>
 
 struct UIMainCityTab : UIObject {
-  virtual bool NeedRedTip() = 0; // something waits for the player here
+  virtual bool NeedRedTip() = 0; // whether the tab shows a red point
   virtual bool NeedNewTip() { return false; }
-  virtual void onOpen() {} // once, a moment after the city has opened
-  // The player has gone to some page: this one when it is on. `param` says where on the page, see SwitchToTab.
+  virtual void onOpen() {} // called once, 0.1 s after the page was created
+  // Called on all pages when the player switches between them; `isOn` is true for the page he opens. For `param`, see
+  // UIMainCity::SwitchToTab.
   virtual void onSwitch([[maybe_unused]] bool isOn, [[maybe_unused]] const std::any& param) {}
 
-  void OnUpdate(float deltaTime) override; // a page with frames of its own calls this first
+  void OnUpdate(float deltaTime) override; // overrides must call it
 
 private:
   float m_openTimer = 0;

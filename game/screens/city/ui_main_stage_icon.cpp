@@ -28,10 +28,10 @@ WINDOW(UIMainStageIconHard, "UI/Comps/UIMainStageIconHard")
 
 namespace {
 
-// The journey climbs through five quarters of the town.
+// Returns the background of a mission. It changes every four missions.
 const Picture* quarterOf(int night) {
   constexpr std::array kQuarters{"market", "garden", "harbour", "attic", "tower"};
-  constexpr int kNights = 4; // in each
+  constexpr int kNights = 4; // missions with the same background
   const int quarter = std::clamp((night - 1) / kNights, 0, static_cast<int>(kQuarters.size()) - 1);
   return picture(formatText("Stages/stage-{0}", kQuarters[static_cast<std::size_t>(quarter)]));
 }
@@ -61,7 +61,7 @@ void UIMainStageIcon::Bind() {
   m_modelSlot = findObject("ModelSlot");
   m_firstRewardTitle = findText("FirstRewardTitle");
   m_firstReward = findObject("FirstReward");
-  findObject("Passed")->SetActive(false); // the gray target says it
+  findObject("Passed")->SetActive(false); // the gray target shows it already
 }
 
 void UIMainStageIcon::OnAwake(int missionItemId, EDifficult difficult, int lockedBy) {
@@ -88,7 +88,7 @@ void UIMainStageIcon::Refresh() {
   RefreshMonsterModels(passed);
   if (m_lockedBy == 0) return RefreshFirstRewards();
   findObject("Locked")->SetActive(true);
-  // Whoever has passed it here has the same night left on Normal.
+  // Names the mission to pass: `m_lockedBy` at this difficulty, or at Normal if that one is passed already.
   const EDifficult opens = StageSystem::CheckPassed(m_lockedBy, m_diff) ? EDifficult::Normal : m_diff;
   findText("Locked/Plate/Text")->setText(formatText(G::R("通过{0}解锁"), nameOf(m_lockedBy, opens)));
 }
@@ -111,12 +111,13 @@ void UIMainStageIcon::RefreshMonsterModels(bool passed) {
   m_model = UIMonsterModel::Create(item ? UIAttrHelper::GetMissionBossId(item->tableId) : 0, m_modelSlot->node);
   const Ref<UIMonsterModel> model = m_model.get<UIMonsterModel>();
   if (!model) return;
-  model->HideShadow(); // the stall has one
+  model->HideShadow(); // the background has one
   if (passed) model->SetDead();
   if (m_lockedBy != 0) model->SetLock();
 }
 
-// What the first victory gives stays to be seen until it is taken. Later a sweep tells what there is.
+// Shows the rewards of the first victory until they are claimed. Afterwards shows those of a sweep, but only until
+// sweeps are unlocked, since the sweep window lists them then.
 void UIMainStageIcon::RefreshFirstRewards() {
   for (const auto& icon : m_rewardIcons) icon->close();
   m_rewardIcons.clear();

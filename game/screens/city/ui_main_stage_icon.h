@@ -1,4 +1,4 @@
-// A mission on one difficulty, as a market stall: whom it is about, how far the player came, and what it gives.
+// A mission at one difficulty: its boss, the player's progress and the rewards.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -9,13 +9,13 @@ struct UIRewardIcon;
 enum class EDifficult : int;
 
 struct UIMainStageIcon : UIObject {
-  // One that is still locked says which mission opens it.
+  // `lockedBy` is the mission that unlocks this one, 0 if it is unlocked.
   static std::shared_ptr<UIMainStageIcon> Create(Node parent, int missionItemId, EDifficult difficult,
                                                  int lockedBy = 0);
   int MissionItemId() const { return m_missionItemId; }
   void Refresh();
-  void SetModelVisible(bool visible); // a stall is set up when it is first seen
-  void AnimateProgress(float delay);  // one after the other, as far as the player came
+  void SetModelVisible(bool visible); // fills the icon when it is first visible
+  void AnimateProgress(float delay);  // animates the progress bar in ten steps
 
   void Bind() override;
   void OnAwake(int missionItemId, EDifficult difficult, int lockedBy);

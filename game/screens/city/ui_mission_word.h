@@ -1,4 +1,4 @@
-// A rule of the night, for the player or against him.
+// A special rule of a mission, coloured by whether it helps the player.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

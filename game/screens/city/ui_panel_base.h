@@ -1,4 +1,4 @@
-// A panel of the power-up page, behind a tab of its own.
+// Base class of the panels on the power-up page. Each one has a tab.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -6,10 +6,10 @@
 enum class EModule : int;
 
 struct UIPanelBase : UIObject {
-  virtual EModule Module() const = 0; // of the panel and of its tab
-  virtual void OnSwitchOn() = 0;      // each time it is shown
+  virtual EModule Module() const = 0; // the module that unlocks the panel and names its tab
+  virtual void OnSwitchOn() = 0;      // called each time the panel is shown
   virtual void OnSwitchOff() = 0;
   virtual bool NeedRedTip() = 0;
-  virtual void RefreshRedTips() = 0; // after news, while it is shown
+  virtual void RefreshRedTips() = 0; // called after relevant events while the panel is visible
   virtual bool NeedNewTip() { return false; }
 };

@@ -49,7 +49,7 @@ void UIPowerUp::SelectPanel(EModule module, bool force) {
   RefreshReds();
 }
 
-// Hundreds of chips merge at once, each with its notices: once a frame is enough.
+// Updates at most once per frame, because merging hundreds of chips sends many events.
 void UIPowerUp::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
   if (!m_stale || root->node.opacity() <= 0) return;
@@ -59,7 +59,7 @@ void UIPowerUp::OnUpdate(float deltaTime) {
     if (each.Panel->Module() == m_curSelectTab) each.Panel->RefreshRedTips();
 }
 
-// The panel that is open needs no point: the player sees it.
+// The open panel's tab has no red point.
 void UIPowerUp::RefreshReds() {
   for (const PanelInfo& each : m_panels) each.Tab->SetRedTips(each.Panel->Module() != m_curSelectTab && each.Red());
 }

@@ -1,4 +1,4 @@
-// The page of the night school, where talents are learned, and of the recorder that plays memories.
+// Power-up page with two panels: talents and chips.
 #pragma once
 
 #include "game/meta/data/enums.h"

@@ -93,8 +93,7 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
     UIHeroStarLabel::Create(findRect("HeroStar/Vert"), hero->GetStarSkill(star), star);
 }
 
-// It is dark; the door flashes open, the figure steps forward, its name stamps down, the plates follow, and the new
-// star comes last.
+// Opening animation: a flash reveals the figure, then its name, the panels and the new star follow.
 Task<> UIRewardHeroGun::PlayEntrance(int star) {
   constexpr float kDark = 0.15f, kFlash = 0.3f, kStep = 0.2f, kApart = 0.1f;
   const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");

@@ -1,10 +1,10 @@
-// The door of the Night Shift opens, and somebody or something new stands in its light; also for a hero's new star.
+// Presents a new hero or gun, or a hero's new star.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
 struct UIRewardHeroGun : UIObject {
-  // Ends when the player has seen it. A star above 0 is a hero's new one.
+  // The task ends when the window has closed. A `star` above 0 presents that star instead of the hero.
   static Task<> Show(int itemId, bool isFirst, int star);
 
   void Bind() override;

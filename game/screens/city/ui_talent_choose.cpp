@@ -22,7 +22,7 @@ using namespace engine;
 WINDOW(UITalentChoose, "UI/Lobby/UITalentChoose")
 
 namespace {
-constexpr int kStepsPerCard = 15; // the second card spins twice as long as the first
+constexpr int kStepsPerCard = 15; // the second card spins twice as long as the first, the third three times
 constexpr float kStepTime = 0.02f;
 } // namespace
 
@@ -92,7 +92,7 @@ Task<> UITalentChoose::DoAni(std::shared_ptr<UITalentIcon> icon, int steps) {
 }
 
 void UITalentChoose::DoSelect(int id) {
-  if (m_busy) return; // an ad for another draw is on
+  if (m_busy) return; // waiting for an ad
   if (const int result = TalentSystem::RpcLearnTalent(id); result != 1)
     return Dbg::LogError(formatText("rpc learn talent error, ret:{0}", result));
   UISound::Play(EUISound::TalentLearn);
@@ -100,7 +100,7 @@ void UITalentChoose::DoSelect(int id) {
   m_answer.set(id);
 }
 
-// ---- another draw
+// ---- drawing again
 
 void UITalentChoose::DrawForDiamonds() {
   if (m_busy) return;

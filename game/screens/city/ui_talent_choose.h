@@ -1,4 +1,4 @@
-// Three subjects on the blackboard spin and stop; the player learns one of them.
+// Draws three random talents, of which the player learns one. He can pay to draw again.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -8,7 +8,7 @@
 struct UITalentIcon;
 
 struct UITalentChoose : UIObject {
-  static Task<int> Show(); // what was drawn last; the one that he has learned
+  static Task<int> Show(); // shows the talents drawn last and returns the learned one
 
   void Bind() override;
   void OnAwake(const CompletionSource<int>& answer);
@@ -24,7 +24,7 @@ private:
 
   CompletionSource<int> m_answer;
   bool m_inAni = false, m_skip = false, m_busy = false;
-  int m_curAdCount = 0; // one in each opening
+  int m_curAdCount = 0; // at most one ad per opening
   Ref<UIElement> m_grid, m_mid, m_bottom;
   Ref<UIButton> m_btnDiamond, m_btnAd;
   std::vector<std::shared_ptr<UITalentIcon>> m_icons;

@@ -71,7 +71,7 @@ void UITalentIcon::Refresh() {
   m_btn->clicks.set([=] { UIFloatingTips::Show(raises); });
 }
 
-// ---- on the blackboard
+// ---- choice of drawn talents
 
 void UITalentIcon::RefreshFake(const TalentDeploy& passing) {
   ShowLook(passing);

@@ -1,4 +1,4 @@
-// A talent: a window of the night school, or a subject on its blackboard.
+// A talent, for the talent panel and the choice of drawn talents.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -7,14 +7,14 @@
 struct TalentDeploy;
 
 struct UITalentIcon : UIObject {
-  // On the blackboard it shows what one more level brings.
+  // `fromChoose`: for the choice; shows the effect of one more level.
   static std::shared_ptr<UITalentIcon> Create(Node parent, ETalentId id, bool fromChoose = false);
 
   ETalentId TalentId{};
 
-  void Refresh();                                // with the player's level
-  void RefreshFake(const TalentDeploy& passing); // one of those that fly past
-  void RefreshFakeToResult();                    // where it has stopped
+  void Refresh();                                // shows the player's level
+  void RefreshFake(const TalentDeploy& passing); // shows another talent while the icon spins
+  void RefreshFakeToResult();                    // shows the icon's own talent when the spin ends
   void AddBtnListener(engine::Handler<> onClick);
 
   void Bind() override;

@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMinLevelsForReset = 10; // levels in all
+constexpr int kMinLevelsForReset = 10; // total talent levels from which a reset is offered
 
 bool isAffordable() { return ItemsSystem::hasEnoughItem(EValueType::Gold, TalentSystem::GetCostGold()); }
 
@@ -51,7 +51,7 @@ void UITalentPanel::Refresh() {
               [this](const TalentDeploy* talent) { return UITalentIcon::Create(m_grid->node, talent->id); });
 }
 
-// What was drawn and not yet chosen waits on the blackboard: that costs nothing more.
+// If drawn talents are still waiting for a choice, opening them again is free.
 void UITalentPanel::RefreshCostBtn() {
   const bool waits = !TalentSystem::GetTalentLastRandom().empty(), all = !waits && TalentSystem::IsAllMaxLevel(0);
   const bool enough = waits || isAffordable();

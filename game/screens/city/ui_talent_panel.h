@@ -1,4 +1,4 @@
-// The night school: a window for each talent. Three are drawn for gold, the player learns one.
+// Talent panel of the power-up page: lists all talents, draws new ones for gold, and resets them.
 #pragma once
 
 #include "game/screens/city/ui_panel_base.h"

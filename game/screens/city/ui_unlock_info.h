@@ -1,5 +1,5 @@
-// What a page says of a hero or gun that the player does not own yet: where it comes from or what it costs, and what
-// owning it brings.
+// Explains how to get a hero or gun that the player doesn't own: its price or where it is found, and the bonus for
+// owning it.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -8,8 +8,8 @@
 
 struct UIUnlockInfo : UIObject {
   struct Info {
-    std::string productId;  // sold when it has one
-    std::string unlockHint; // it comes from otherwise
+    std::string productId;  // store product, empty if not sold
+    std::string unlockHint; // how to get it, if not sold
     std::string bonus;
   };
   void Show(const Info& info);

@@ -1,4 +1,4 @@
-// The gun that an offer is about: its picture, its name, and what it gives to whoever owns it.
+// Shows the gun of an offer: picture, name, and the bonus for owning it.
 #pragma once
 
 #include "engine/scene/node.h"

@@ -1,4 +1,4 @@
-// The two ways to be rid of ads, a little or for good, as the shop's page and a window of their own show them.
+// The two offers to remove ads: "Lite" for some of them, "Endless" for all. Used by the shop page and by a window.
 #pragma once
 
 #include "engine/async/task.h"
@@ -7,9 +7,9 @@
 #include <string_view>
 
 struct NoAdsOffers {
-  // `blocks` holds "Lite" and "Endless".
+  // `blocks` is a node with the children "Lite" and "Endless".
   static void Fill(engine::Node blocks, std::string_view liteTitle, std::string_view endlessTitle);
-  // Whether he has it now. He is told.
+  // Buy an offer and show the result. Return whether the purchase succeeded.
   static engine::Task<bool> BuyLite();
   static engine::Task<bool> BuyEndless();
 };

@@ -36,7 +36,7 @@ void UIFund::OnAwake() {
   Fill(std::move(levels), [](Node grid, int level) { return G::UIManager->ShowWidget<UIFundItem>(grid, level); });
 }
 
-// All diamonds of a column, above it.
+// Shows the total diamonds of each column above it.
 void UIFund::ShowTotals() {
   constexpr std::array kLanes{"Mid/Bg/B/Total/Text", "Mid/Bg/C/Total/Text", "Mid/Bg/D/Total/Text"};
   for (int i = 0; i < 3; ++i) {
@@ -59,7 +59,7 @@ Task<> UIFund::Buy(int column) {
 RpcResult UIFund::ClaimAll() { return FundSystem::RpcFundGetAllReward(PAGE); }
 bool UIFund::NeedRedTips() const { return FundSystem::NeedRedTips(); }
 
-// ---- a flower
+// ---- one level
 
 UIRewardTrackItem::Cell UIFundItem::GetCell(int column) const {
   constexpr std::array kRarities{3, 5, 7};

@@ -1,4 +1,4 @@
-// Hum's roof garden: a flower for each level that the player reaches, with diamonds in it.
+// Fund: diamonds for each player level, in one free and two paid columns.
 #pragma once
 
 #include "game/screens/shop/ui_reward_track.h"

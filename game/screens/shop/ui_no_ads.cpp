@@ -32,7 +32,7 @@ Task<> UINoAds::BuyEndless() {
   if (co_await NoAdsOffers::BuyEndless()) close();
 }
 
-// ---- on the shop's page
+// ---- on the shop page
 
 void UIShopNoAds::Bind() {
   findText("Title/Text")->setText(G::R("免广告"));

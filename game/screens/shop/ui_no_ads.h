@@ -1,4 +1,4 @@
-// The big screen over the roofs: it sleeps a little, or for good.
+// Sells the removal of ads.
 #pragma once
 
 #include "game/ui/model/popup_window.h"
@@ -14,9 +14,9 @@ private:
   Task<> BuyEndless();
 };
 
-// The same offers on the shop's page.
+// The same offers on the shop page.
 struct UIShopNoAds : UIObject {
-  void Refresh(); // nothing of it is there once all ads are gone
+  void Refresh(); // hidden if the player has removed all ads
 
   void Bind() override;
 };

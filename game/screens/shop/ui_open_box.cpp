@@ -17,7 +17,8 @@ WINDOW(UIOpenBox, "UI/Lobby/UIOpenBox")
 HOOK(UIScreens::OpenBox, UIOpenBox::Show)
 
 namespace {
-constexpr float kOpenTime = 1.5f, kEndTime = 2.5f, kIgnoreTapsTime = 0.5f; // seconds; deaf to the tap that opened it
+// seconds; at first taps are ignored, since the box was opened by one
+constexpr float kOpenTime = 1.5f, kEndTime = 2.5f, kIgnoreTapsTime = 0.5f;
 constexpr float kScale = 4;
 } // namespace
 

@@ -1,4 +1,4 @@
-// A box opens: night falls, only the box is lit, and then everybody sees what was in it.
+// Plays the opening of a box, then lists its contents in a reward panel.
 #pragma once
 
 #include "game/meta/data/item_struct.h"

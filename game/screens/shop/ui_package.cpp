@@ -35,13 +35,14 @@ namespace {
 using enum EPackageType;
 
 constexpr float kIconSize = 160, kSlideFromX = 1500, kTimerInterval = 0.5f;
-constexpr float kHeroStartOffset = 60, kRiseTime = 0.2f; // how deep a hero sits before he looks out
+// distance by which a hero's figure rises, and the seconds it takes
+constexpr float kHeroStartOffset = 60, kRiseTime = 0.2f;
 
 EPackageType typeOf(const PackageInfo& info) { return static_cast<EPackageType>(info.type); }
 
 } // namespace
 
-// ---- one of several
+// ---- buttons of the offers
 
 std::shared_ptr<UIPackageIcon> UIPackageIcon::Create(Node parent, const std::shared_ptr<::PackageInfo>& info,
                                                      Handler<> onClick) {

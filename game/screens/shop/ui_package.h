@@ -1,4 +1,4 @@
-// A parcel: who or what comes out of it, everything that is in it, how long it waits, what it costs.
+// Limited offers (packages): contents, remaining time and price, with buttons to switch between several offers.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -24,7 +24,7 @@ private:
 
 struct UIPackage : PopupWindow {
   static void Show();
-  // When no other popup is in the way; one for all parcels that come meanwhile.
+  // Queues a popup for new offers. Offers that come while it waits are shown by the same popup.
   static void ShowInQueue(std::shared_ptr<PackageInfo> info);
 
   void Bind() override;
@@ -45,7 +45,7 @@ private:
   void RefreshTime();
   Task<> Buy();
 
-  static inline std::weak_ptr<int> QueueFlag; // held by the popup that waits
+  static inline std::weak_ptr<int> QueueFlag; // owned by the queued popup; expired if none is waiting
 
   std::vector<std::shared_ptr<PackageInfo>> m_list;
   std::size_t m_index = 0;
@@ -53,9 +53,9 @@ private:
   std::vector<std::shared_ptr<UIPackageIcon>> m_icons;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewards;
   Node m_model;
-  engine::vec2 m_panelPosition{0}; // of the panel, between two slides
+  engine::vec2 m_panelPosition{0}; // position of the panel when no slide is running
   Ref<UIText> m_time;
-  Ref<UIButton> m_buy; // as long as there is time left
+  Ref<UIButton> m_buy; // disabled when the offer has expired
   float m_timer = 0;
   CompletionSource<> m_back;
 };

@@ -38,7 +38,7 @@ void UIPassport::OnAwake() {
   info->setText(G::R("查看特权"));
   info->clicks.add([] { UIPassportBuy::Show(EPassportType::High); });
 
-  PassportSystem::TryRefreshPassport(); // what is shown belongs to the season of now
+  PassportSystem::TryRefreshPassport(); // starts a new season if the last one is over
   Open(EModule::Passport,
        G::R("消耗体力可以获得通行证经验提升等级") + "\n" + G::R("通行证有效期为30天,结束后需重新购买."));
   GameEventCenter::Add(GameEvent::PassportRefreshed, this, &UIPassport::RefreshIcons);
@@ -86,7 +86,7 @@ Task<> UIPassport::Reset() {
   if (!disposed) RefreshAll();
 }
 
-// ---- a stop
+// ---- one level
 
 UIRewardTrackItem::Cell UIPassportItem::GetCell(int column) const {
   const auto type = static_cast<EPassportType>(column);

@@ -1,4 +1,4 @@
-// The night tram: each stamina spent brings the passengers nearer to the next stop.
+// Season pass: spending stamina gives experience, and each level has rewards in a free and two paid columns.
 #pragma once
 
 #include "game/screens/shop/ui_reward_track.h"

@@ -23,13 +23,13 @@ WINDOW(UIPassportNormal, "UI/Lobby/UIPassportNormal")
 
 namespace {
 
-// Shares are told in percent; the text has the sign already.
+// Returns a benefit's text with its value, shares as percentages. The text itself contains the percent sign.
 std::string descOf(const PassportPermissionDeploy& row) {
   const bool share = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
   return formatText(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
 }
 
-// Returns the perks that a pass adds for this player: those of two passes don't add up.
+// Returns the perks that the player doesn't have yet. Perks of two passes don't add up.
 std::vector<EPassportPermission> newPerks(const PassportDeploy& row) {
   using enum EPassportPermission;
   const auto has = [](EPassportPermission perk) { return PassportSystem::GetPassportPermissionParam(perk) > 0; };
@@ -38,7 +38,7 @@ std::vector<EPassportPermission> newPerks(const PassportDeploy& row) {
   return perks;
 }
 
-// Whoever buys Pass Plus begins a whole season. The other pass ends with the one that runs.
+// Buying the high pass starts a new season. The low pass ends with the current season.
 int64_t timeLeft(EPassportType column) {
   if (column == EPassportType::High && !PassportSystem::CheckPurchased(column)) return PassportSystem::CONT_TIME;
   return std::max<int64_t>(PassportSystem::GetEndTime() - TimeUtils::GetTimeStampSec(), 0);

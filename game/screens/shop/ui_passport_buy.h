@@ -1,4 +1,4 @@
-// A ticket of the night tram: what it gives, for how long, and what it costs.
+// Sells a season pass: lists its benefits, duration and price.
 #pragma once
 
 #include "game/meta/data/enums.h"

@@ -1,4 +1,4 @@
-// A red envelope for whoever has taken one of the shop's offers: a gun, and more.
+// Gift for the player's first purchase in the shop.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

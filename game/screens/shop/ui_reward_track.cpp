@@ -21,7 +21,7 @@ constexpr float kIconSize = 136, kGrowTime = 0.4f;
 
 } // namespace
 
-// ---- a rung
+// ---- one level
 
 void UIRewardTrackItem::Bind() {
   m_txtLevel = findText("LevelBg/Text_Num");
@@ -66,7 +66,7 @@ void UIRewardTrackItem::OnClick(int column) {
   Refresh();
 }
 
-// ---- the page
+// ---- the window
 
 void UIRewardTrack::Bind() {
   m_columns = {Column{findButton("Mid/BtnFund1"), findObject("Mid/Bg/C/Title")},

@@ -1,5 +1,5 @@
-// A page with a ladder of rewards in three columns, the first of them everybody's: what the pass and the fund have in
-// common.
+// Base classes for windows with a reward track: levels with rewards in one free and two paid columns. Used by the pass
+// and the fund.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -15,7 +15,7 @@ enum class EModule : int;
 struct UICurrency;
 struct UIRewardIcon;
 
-// A rung: its level, how far it is to the next one, and what the columns give.
+// A level of the track: progress to the next level, and the reward of each column.
 struct UIRewardTrackItem : UIObject {
   void Refresh();
 
@@ -25,13 +25,13 @@ struct UIRewardTrackItem : UIObject {
 protected:
   struct Cell {
     ItemStruct reward;
-    int rarity = 0;      // of its frame; 0: that of the reward
-    bool isOpen = false; // its column is the player's
+    int rarity = 0;      // colour of the frame; 0: the rarity of the reward
+    bool isOpen = false; // the player has the column
     bool canGet = false, hasGet = false;
   };
-  static constexpr float kNoNextItem = -1; // no rung follows
+  static constexpr float kNoNextItem = -1; // progress of the last level
   virtual Cell GetCell(int column) const = 0;
-  virtual float GetProgress() const = 0; // to the next rung, or kLast
+  virtual float GetProgress() const = 0; // to the next level, 0 to 1
   virtual RpcResult Claim(int column) = 0;
 
   int Id = 0;
@@ -53,16 +53,16 @@ protected:
     bool isOpen = false;
     std::string price;
   };
-  virtual Offer GetOffer(int column) const = 0; // of the second and third one
+  virtual Offer GetOffer(int column) const = 0; // for column 1 or 2; column 0 is free
   virtual void OnClickOffer(int column) = 0;
   virtual RpcResult ClaimAll() = 0;
   virtual bool NeedRedTips() const = 0;
 
-  void Open(EModule module, std::string_view desc); // what stands above the ladder
+  void Open(EModule module, std::string_view desc); // fills the texts above the track
   template<class Make> void Fill(std::vector<int> levels, Make make) {
     m_rows.Fill(m_grid, std::move(levels), [this, make](int level) { return make(m_grid->node, level); });
   }
-  virtual void RefreshButtons(); // and what else belongs to no rung
+  virtual void RefreshButtons(); // updates everything except the levels
   void RefreshAll();
 
 private:

@@ -32,7 +32,7 @@ CITY_PAGE(Shop, UIShop)
 namespace {
 
 constexpr float kTimerInterval = 0.8f, kScrollTime = 0.25f, kScrollMargin = 50;
-constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0}; // below the edge: what comes unseen needs no animation
+constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0}; // these lists are below the visible part of the page
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_cast<int>(EValueType::Gold);
 
 std::string part(std::string_view path) { return formatText("Scroll View/Viewport/Content/{0}", path); }
@@ -46,7 +46,7 @@ bool isForSale(const ShopBoxDeploy& box) {
   return box.needModule <= 0 || ItemsSystem::hasEnoughItem(box.needModule, 1);
 }
 
-// Rewards of something that the shop has sold, or an error line that says who refused.
+// Shows the rewards of a purchase, or logs an error with the name of the operation. Returns whether it succeeded.
 bool show(const RpcResult& result, std::string_view operation) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
   else Dbg::LogError(formatText("{0} error, ret: {1}", operation, result.Ret));
@@ -62,7 +62,7 @@ void refresh(const ListFill& cards) {
 // ---- red points
 
 bool UIShop::CheckDailyRed() {
-  const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list; // as it stands
+  const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list; // without refreshing the offers
   const auto diamonds = std::ranges::find(list, kDiamond, [](const auto& deal) { return deal->itemId; });
   return diamonds != list.end() && ShopSystem::CheckCanBuyDaily(diamonds->get()).ret == 1;
 }
@@ -114,7 +114,7 @@ void UIShop::RefreshDaily() {
   });
 }
 
-// One shelf after the other, so that no frame makes them all.
+// Fills one section after another, to keep each frame short.
 Task<> UIShop::FillSections() {
   co_await RefreshBoxes();
   if (!disposed) co_await RefreshGold();
@@ -130,7 +130,7 @@ Task<bool> UIShop::RefreshBoxes() {
       grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kWithoutAnimation);
 }
 
-// One below each row of goods, however long their table is.
+// Makes a section as high as its items need, with a shelf below each row.
 void UIShop::AddShelves(std::string_view section, std::size_t goods) {
   const Node wall = findRect(part(section)), shelf = wall.find("Shelf");
   const Ref<UIGridLayoutGroup> grid = findGridLayoutGroup(part(section) + "/Grid");
@@ -145,7 +145,7 @@ void UIShop::AddShelves(std::string_view section, std::size_t goods) {
 }
 
 Task<bool> UIShop::RefreshGold() {
-  std::vector<int> rows{0}; // the free one comes first
+  std::vector<int> rows{0}; // row 0 is the free gold
   for (const ShopGoldDeploy& row : ShopGoldDeploy::GetTable()) rows.push_back(row.id);
   AddShelves("Gold", rows.size());
   const Ref<UIElement> grid = findObject(part("Gold/Grid"));
@@ -197,7 +197,7 @@ void UIShop::onSwitch(bool isOn, const std::any& param) {
 }
 
 Task<> UIShop::ScrollTo(std::string_view section) {
-  co_await m_sectionsFilled; // what stands above it has its height now
+  co_await m_sectionsFilled; // the sections above have their final height then
   if (disposed) co_return;
   layoutNow(root->node);
   m_scroll->ScrollToTargetElement(findObject(part(section))->node, true, kScrollTime, {Curve::Quad, Side::In},
@@ -211,7 +211,7 @@ void UIShop::OnItemChange(const ItemChangeData& data) {
   if (ShopBoxDeploy::First([=](const ShopBoxDeploy& box) { return box.needModule == id; })) RefreshBoxes();
 }
 
-void UIShop::OnLevelUp() { refresh(m_gold); } // it brings more now
+void UIShop::OnLevelUp() { refresh(m_gold); } // the amount of gold depends on the player's level
 
 // ---- buying
 

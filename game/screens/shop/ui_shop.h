@@ -1,4 +1,4 @@
-// Lucky's night stall: the goods of the day in front of him, everything else on his shelves.
+// Shop page: daily offers, boxes, removal of ads, gold and diamonds.
 #pragma once
 
 #include "game/screens/city/ui_main_city_tab.h"
@@ -42,10 +42,10 @@ private:
   Ref<UIScrollRect> m_scroll;
   Ref<UIText> m_timer;
   ListFill m_daily, m_boxes, m_gold, m_diamonds;
-  Task<> m_sectionsFilled; // done when they are full
+  Task<> m_sectionsFilled; // ends when all sections are filled
   std::shared_ptr<UIShopNoAds> m_noAds;
   RefreshTrigger m_refreshTrigger;
-  int64_t m_dailyTm = 0; // when the goods that are shown came
+  int64_t m_dailyTm = 0; // time stamp of the daily offers on display
   float m_updateTimer = 0;
-  bool m_busy = false; // with an ad or a question
+  bool m_busy = false; // waiting for an ad or a dialog
 };

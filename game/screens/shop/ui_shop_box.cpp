@@ -29,9 +29,9 @@ WINDOW(UIShopOdds, "UI/Comps/UIShopOdds")
 namespace {
 
 constexpr float kTimerInterval = 0.5f;
-constexpr int kChipBox = 3;           // tells its odds by rarities
-constexpr int kOddsPerRow = 6;        // of the odds
-constexpr float kOddsRowHeight = 138; // its height
+constexpr int kChipBox = 3;           // its description lists odds by rarity instead of items
+constexpr int kOddsPerRow = 6;        // items in a row of odds
+constexpr float kOddsRowHeight = 138; // height of a row of odds
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
 
 } // namespace
@@ -43,7 +43,8 @@ void UIShopOdds::OnAwake(const ShopBoxRewardDeploy* row, float chance) {
   UIHelper::SetItemIcon(findImage("Icon"), item);
   findText("Count")->setText(row->rewardCount > 1 ? UIHelper::doTransNumTo_K_M(row->rewardCount) : "");
   findText("Chance")->setText(
-      UIHelper::withPercentSign(UIHelper::formatFloat(roundEven(chance * 1000) / 10))); // rare things, too
+      // one decimal place, for rare items
+      UIHelper::withPercentSign(UIHelper::formatFloat(roundEven(chance * 1000) / 10)));
 }
 
 std::shared_ptr<UIShopBox> UIShopBox::Create(Node parent, int boxId) {
@@ -90,7 +91,7 @@ void UIShopBox::ShowContents(const ShopBoxDeploy& row) {
   const Node odds = findObject("Odds")->node;
   for (const ShopBoxRewardDeploy* reward : rewards)
     G::UIManager->ShowWidget<UIShopOdds>(odds, reward, sum > 0 ? reward->prob / sum : 0);
-  const int further = (static_cast<int>(rewards.size()) - 1) / kOddsPerRow; // rows
+  const int further = (static_cast<int>(rewards.size()) - 1) / kOddsPerRow; // rows after the first
   root->node.setSize(root->node.size() + vec2(0, kOddsRowHeight * static_cast<float>(further)));
 }
 
@@ -131,7 +132,7 @@ void UIShopBox::OnUpdate(float deltaTime) {
   RefreshAd(*ShopBoxDeploy::GetDeploy(m_boxId));
 }
 
-// ---- opening it
+// ---- opening the box
 
 void UIShopBox::Open(int itemId, int count, bool isTen) {
   const ItemsDeploy* price = ItemsDeploy::GetDeploy(itemId);

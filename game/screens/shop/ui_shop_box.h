@@ -1,4 +1,4 @@
-// A box in the shop: what is in it, how likely, when the good thing is certain, and three ways to open it.
+// A box in the shop: contents with their odds, draws until a guaranteed reward, and three buttons to open it.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -24,11 +24,11 @@ private:
   int m_boxId = 0;
   Ref<UIText> m_baodi;
   Ref<UIButton> m_btn1, m_btn10, m_btnAd;
-  bool m_busy = false, m_adCoolingDown = false; // with an ad, for the next one
+  bool m_busy = false, m_adCoolingDown = false; // an ad is running; the next free opening is cooling down
   float m_timer = 0;
 };
 
-// Something that may lie in a box, and how likely it is.
+// A possible reward of a box with its probability.
 struct UIShopOdds : UIObject {
   void Bind() override {}
   void OnAwake(const ShopBoxRewardDeploy* row, float chance);

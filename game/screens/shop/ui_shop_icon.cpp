@@ -30,7 +30,7 @@ constexpr float kTimerInterval = 0.5f, kGunScale = 1.5f;
 
 std::string amount(int count) { return "X" + UIHelper::doTransNumTo_K_M(count); }
 
-// The row of the next take; the last one stays when there is no more.
+// Returns the table row for the next purchase, or the last row if all are used up.
 template<class Row> const Row* nextRow(int taken) {
   return Row::GetDeploy(std::min(taken + 1, Row::GetTable().Count()));
 }
@@ -66,7 +66,7 @@ void UIShopIcon::OnAwake(const Args& args) {
   m_args = args;
   findButton("")->clicks.add(args.onClick);
   if (args.daily) m_iconBtn->clicks.add([id = args.daily->itemId] { UIRewardIcon::ShowDetails({0, id}); });
-  m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // a tap on other pictures buys
+  m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // on other offers a tap on the icon buys
   GameEventCenter::Add(GameEvent::OnNoAdsChange, this, &UIShopIcon::Refresh);
   Refresh();
 }
@@ -83,7 +83,7 @@ void UIShopIcon::Refresh() {
   }
 }
 
-// ---- the kinds of wares
+// ---- kinds of offers
 
 void UIShopIcon::RefreshDailyDiamond() {
   ShopDailyItemData& deal = *m_args.daily;
@@ -155,10 +155,11 @@ void UIShopIcon::ShowItem(const ItemsDeploy& item) {
   UIHelper::ShowItem({m_icon, m_card, m_cardIcon, kGunScale}, item);
 }
 
-// ---- the price tag
+// ---- price tag
 
 void UIShopIcon::ShowTag(Ref<UIElement> shown) {
-  if (shown == m_check && !m_check->node.active()) UIAniHelper::doBtnScale(m_check->node.child(1)); // just bought
+  // animates the check mark after a purchase
+  if (shown == m_check && !m_check->node.active()) UIAniHelper::doBtnScale(m_check->node.child(1));
   for (const Ref<UIElement>& tag : {m_ad, m_textRoot, m_price, m_check}) tag->SetActive(tag == shown);
   m_tagFree->SetActive(shown == m_ad);
 }

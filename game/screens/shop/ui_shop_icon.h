@@ -1,4 +1,4 @@
-// A ware on the shop's shelf, with its price tag.
+// An item for sale in the shop, with its price.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -13,7 +13,7 @@ struct UIShopIcon : UIObject {
   struct Args {
     EShopIconType type{};
     std::shared_ptr<ShopDailyItemData> daily = nullptr;
-    int id = 0; // the row of diamonds or gold
+    int id = 0; // table row of a diamond or gold offer
     engine::Handler<> onClick = {};
   };
   static std::shared_ptr<UIShopIcon> Create(Node parent, const Args& args);
@@ -31,7 +31,7 @@ private:
   void RefreshGold();
   void ShowWare(std::string_view name, int count, int rarity, std::string_view icon);
   void ShowItem(const ItemsDeploy& item);
-  // ---- one of four on the tag
+  // ---- price tag: an ad icon, a text, a price, or a check mark if sold out
   void ShowTag(Ref<UIElement> shown);
   void ShowAd();
   void ShowText(std::string_view text, engine::vec4 color);
@@ -46,6 +46,6 @@ private:
   Ref<UIElement> m_card, m_tagFree, m_price, m_check, m_red, m_ad, m_textRoot;
   Ref<UIText> m_name, m_num, m_text, m_priceText;
   Ref<IconHintAni> m_hint;
-  int64_t m_endTime = 0; // 0: nothing is awaited
+  int64_t m_endTime = 0; // end of the countdown, 0 if none
   float m_timer = 0;
 };

@@ -41,7 +41,7 @@ std::shared_ptr<UIVipPermission> addPermission(Node list, const VipPermissionDep
 void UIVip::Show() { G::UIManager->ShowWindow<UIVip>(UILayer::view); }
 
 void UIVip::OnAwake() {
-  int diamonds = 0; // of all days
+  int diamonds = 0; // total of all days
   for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) diamonds += line.ct * VipDeploy::GetDeploy().day;
   findText("Bg/Title/Text")->setText(title());
   findText("Bg/ListTitle")->setText(G::R("所有VIP权限一览:"));
@@ -63,7 +63,7 @@ Task<> UIVip::Buy() {
   UIVipReward::Show();
 }
 
-// ---- today's diamonds
+// ---- daily diamonds
 
 void UIVipReward::Show() { G::UIManager->ShowWindow<UIVipReward>(UILayer::view); }
 
@@ -105,7 +105,7 @@ void UIVipReward::Claim() {
   close();
 }
 
-// ---- all that it gives
+// ---- benefits
 
 void UIVipPreview::Show() { G::UIManager->ShowWindow<UIVipPreview>(UILayer::view); }
 

@@ -1,4 +1,4 @@
-// The door for regulars: a membership, its diamonds of the day, and all that it gives.
+// VIP membership: the offer, the daily diamonds, and a list of all benefits.
 #pragma once
 
 #include "game/ui/model/list_fill.h"

@@ -1,4 +1,4 @@
-// One of the rights that a membership or a pass gives: its picture and what it does.
+// A benefit of the VIP membership or of a pass: icon and description.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

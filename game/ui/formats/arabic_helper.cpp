@@ -19,24 +19,25 @@ bool isArabic(char32_t c) {
          (c >= 0xFE70 && c <= 0xFEFF);
 }
 bool isSpace(char32_t c) { return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || c == 0x3000; }
-bool isDirectionMark(char32_t c) { return c == 0x200E || c == 0x200F || c == 0x61C; } // tells directions, has no shape
+// invisible characters that only set the direction
+bool isDirectionMark(char32_t c) { return c == 0x200E || c == 0x200F || c == 0x61C; }
 bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
 
 void logError(std::string_view text) { Dbg::LogError("[ArabicTool]" + std::string(text)); }
 
-// The letters of a text without its tags, and the tags that are open at each.
+// A text split into characters and rich text tags.
 struct ParsedText {
   struct Tag {
-    int parent; // the one that it stands in; -1: none
+    int parent; // index of the enclosing tag in `all`, -1 if none
     std::string_view start, end;
   };
   std::u32string letters;
-  std::vector<int> tags;         // of each letter: the innermost, or -1
-  std::vector<int> utf16Offsets; // of each letter and the end: how much of the text comes before
+  std::vector<int> tags;         // for each letter: index of the innermost open tag in `all`, -1 if none
+  std::vector<int> utf16Offsets; // UTF-16 offset of each letter, and the total length as last entry
   std::vector<Tag> all;
 };
 
-// The tag at the beginning of the text, with its end, or none.
+// Returns the tag at the beginning of the text and its end tag, or two empty views if there is none.
 std::pair<std::string_view, std::string_view> tagAt(std::string_view text) {
   static constexpr std::array<std::pair<std::string_view, std::string_view>, 4> kPairs{
       {{"<size=", "</size>"}, {"<color=", "</color>"}, {"<b>", "</b>"}, {"<i>", "</i>"}}};
@@ -77,7 +78,8 @@ ParsedText parse(std::string_view text) {
   return result;
 }
 
-// How deep each letter lies in texts of the other direction: 0 and 2 run from left to right, 1 from right to left.
+// Returns the embedding level of each letter (Unicode bidirectional algorithm): even levels run from left to right, odd
+// ones from right to left.
 std::vector<FriBidiLevel> embeddingLevels(const std::u32string& letters, bool arabic) {
   const auto length = static_cast<FriBidiStrIndex>(letters.size());
   const auto* text = reinterpret_cast<const FriBidiChar*>(letters.data());
@@ -87,7 +89,7 @@ std::vector<FriBidiLevel> embeddingLevels(const std::u32string& letters, bool ar
   fribidi_get_bidi_types(text, length, types.data());
   fribidi_get_bracket_types(text, length, types.data(), brackets.data());
   constexpr std::u32string_view kSigns = U"+-\u2212\u00D7";
-  for (std::size_t i = 0; i < letters.size(); ++i) { // signs belong to their number
+  for (std::size_t i = 0; i < letters.size(); ++i) { // keep signs next to their number
     const bool before = kSigns.find(letters[i]) != kSigns.npos && i + 1 < letters.size() && isDigit(letters[i + 1]) &&
                         (i == 0 || !isArabic(letters[i - 1]));
     const bool after = letters[i] == '%' && i > 0 && isDigit(letters[i - 1]);
@@ -95,11 +97,11 @@ std::vector<FriBidiLevel> embeddingLevels(const std::u32string& letters, bool ar
   }
   FriBidiParType direction = arabic ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
   if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels.data()) == 0)
-    levels.assign(letters.size(), 0); // without memory
+    levels.assign(letters.size(), 0); // out of memory
   return levels;
 }
 
-// The letters from `first` to `end` in the order in which they stand on the line.
+// Returns the indices from `first` up to `end` in the order in which they are drawn, from left to right.
 std::vector<std::size_t> visualOrder(const std::vector<FriBidiLevel>& levels, std::size_t first, std::size_t end) {
   std::vector<std::size_t> order;
   for (std::size_t i = first; i < end; ++i) order.push_back(i);

@@ -1,6 +1,6 @@
-// Arabic for a renderer that draws letters from left to right in the order given: letters get the shapes that their
-// neighbours ask for, then each laid-out line is turned round. Latin words, numbers and the tags of rich text stay
-// whole.
+// Prepares Arabic text for a renderer that draws characters from left to right. `Convert` replaces letters by the forms
+// that fit their neighbours; `Reverse` then reorders each laid-out line. Latin words, numbers and rich text tags stay
+// intact.
 #pragma once
 
 #include <string>

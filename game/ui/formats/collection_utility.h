@@ -1,4 +1,4 @@
-// Small operations on lists, sets and maps.
+// Small operations on vectors, sets and maps.
 #pragma once
 
 #include "game/meta/progression/random_helper.h"
@@ -12,7 +12,7 @@
 #include <vector>
 
 struct CollectionUtility {
-  // What may be missing comes as a pointer.
+  // Pointers may be null.
   template<class Range> static bool NullOrEmpty(const Range* range) { return !range || std::ranges::empty(*range); }
   template<class T> static bool ArrayEqual(const std::vector<T>* x, const std::vector<T>* y) {
     return x && y ? *x == *y : x == y;
@@ -27,7 +27,7 @@ struct CollectionUtility {
   template<class T> static void Insert(std::vector<T>& dest, const std::vector<T>& src) {
     dest.insert(dest.end(), src.begin(), src.end());
   }
-  // One of `dest` for each of `values`.
+  // Removes the first match of each value from `dest`.
   template<class T> static void Remove(std::vector<T>& dest, const std::vector<T>& values) {
     for (const T& value : values)
       if (const auto found = std::ranges::find(dest, value); found != dest.end()) dest.erase(found);
@@ -36,7 +36,7 @@ struct CollectionUtility {
     std::erase_if(list, [&](const T& one) { return Contains(values, one); });
     return list;
   }
-  // The first `length` of them, filled up with new ones.
+  // Truncates the list, or appends default values.
   template<class T> static std::vector<T> Resize(std::vector<T> src, int length) {
     src.resize(static_cast<std::size_t>(length));
     return src;
@@ -50,7 +50,7 @@ struct CollectionUtility {
     std::ranges::set_difference(first, second, std::inserter(rest, rest.end()));
     return rest;
   }
-  // What `dst` lacks goes to `more`, what `src` lacks to `less`.
+  // Adds the elements missing in `dst` to `more`, and those missing in `src` to `less`.
   template<class T>
   static void Different(const std::set<T>& src, const std::set<T>& dst, std::set<T>& more, std::set<T>& less) {
     more.merge(Except(src, dst));
@@ -59,7 +59,7 @@ struct CollectionUtility {
   template<class T> static const T& Random(const std::vector<T>& list) {
     return list.at(static_cast<std::size_t>(RandomHelper::RandomInt(0, static_cast<int>(list.size()))));
   }
-  template<class T> static std::size_t ArrayHash(const std::vector<T>& list) { // of any order
+  template<class T> static std::size_t ArrayHash(const std::vector<T>& list) { // independent of the order
     std::size_t hash = 0;
     for (const T& one : list) hash ^= std::hash<T>()(one);
     return hash;

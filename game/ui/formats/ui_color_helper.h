@@ -1,4 +1,4 @@
-// The colours that code gives: rarities, marks in texts, backgrounds.
+// Colours set by code: rarities, marked words in texts, city backgrounds.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -16,24 +16,25 @@ NAMES(EBackGroundColor, Blue, BlueLight, Green, Yellow, Red, Purple, Gray, Orang
 
 struct UIColorHelper : TextColors {
   using vec4 = engine::vec4;
-  static constexpr vec4 GreenCs{124 / 255.0f, 1, 0, 1}; // in the player's favour
-  static constexpr vec4 RedCs{1, 28 / 255.0f, 0, 1};    // more than he has
+  static constexpr vec4 GreenCs{124 / 255.0f, 1, 0, 1}; // a bonus
+  static constexpr vec4 RedCs{1, 28 / 255.0f, 0, 1};    // costs more than the player has
   static constexpr vec4 WhiteCs{1, 1, 1, 1};
   static constexpr vec4 OrangeCs{1, 0.7f, 0, 1};
 
-  static vec4 ColorByName(std::string_view color); // of the styles: "cream"
+  static vec4 ColorByName(std::string_view color); // Returns a colour of content/styles.xml, for example "cream".
 
-  // Rarities 1 to 7 of the lobby, and 1 to 4 of a battle's skills. Others are white, with an error line.
+  // Functions with "Fight" in their name take the rarity of a battle skill, 1 to 4; the others that of an item, 1 to 7.
+  // Other values log an error and return white.
   static vec4 GetRarityColorCS(int rarity);
   static std::string GetRarityName(int rarity);
   static std::string_view GetRarityColorFight(int rarity);
   static vec4 GetRarityColorFightCS(int rarity);
   static std::string_view GetRarityBgColorFight(int rarity);
   static vec4 GetRarityColorBgFightCS(int rarity);
-  static void SetChipRarity(engine::Ref<UIImage> bg, int rarity); // 1 to 5
+  static void SetChipRarity(engine::Ref<UIImage> bg, int rarity); // `rarity` is 1 to 5; other values are ignored
 
   struct BackGround {
-    vec4 bg, fore; // the plain ground, and the pattern that drifts over it
+    vec4 bg, fore; // the solid background, and the pattern that moves over it
   };
   static BackGround GetBackGround(EBackGroundColor color);
 };

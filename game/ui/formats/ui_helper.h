@@ -1,4 +1,4 @@
-// What all screens need: short numbers, where things are unlocked, icons and figures.
+// Helpers for all screens: short numbers, unlock texts, item icons, hero pictures and prices.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -15,22 +15,23 @@ struct UIImage;
 enum class UILayer : int;
 
 struct UIHelper : Numbers, Unlocks {
-  // Where a popup of that size goes that belongs to a place on the screen (pixels): as a world position within the
-  // layer.
+  // Returns the world position at which a popup of this size appears next to `touchPos` (pixels) without leaving the
+  // screen.
   static engine::vec3 touchPos2CanvasPos(engine::vec2 touchPos, engine::vec2 size, UILayer layer);
 
-  // ---- looks
-  static engine::Node CreateHeroModel(int itemId, engine::Node parent); // nothing for an unknown one
+  // ---- icons and pictures
+  static engine::Node CreateHeroModel(int itemId, engine::Node parent); // invalid node if the item has no picture
   static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
-  // An item in its frame, or its pieces on a card: then it is true. Guns are turned, so that they fill the place.
+  // The parts of a template that show an item: an icon in a frame, or for hero and gun pieces an icon on a card.
   struct ItemIconParts {
     engine::Ref<UIImage> icon;
     engine::Ref<UIElement> card;
     engine::Ref<UIImage> cardIcon;
-    float gunScale = 1.2f; // in the frame
+    float gunScale = 1.2f; // size of guns in the frame, relative to other icons
   };
+  // Returns whether the card was used. Guns are rotated to fill their icon.
   static bool ShowItem(const ItemIconParts& parts, const ItemsDeploy& item);
-  // What a button costs (UI/Parts/Price), in red when the player has less; true when he has enough.
+  // Writes a price on a button made from UI/Parts/Price, in red if the player can't afford it. Returns whether he can.
   static bool SetPrice(engine::Ref<UIButton> button, int itemId, int count);
   static void SetAdsIcon(engine::Ref<UIImage> image);
 };

@@ -1,4 +1,4 @@
-// Icons and figures.
+// UIHelper: item icons, prices and hero pictures.
 #include "engine/base/text.h"
 #include "engine/draw/atlas.h"
 #include "engine/scene/template.h"

@@ -5,8 +5,8 @@
 using namespace engine;
 
 namespace {
-constexpr std::chrono::milliseconds kFrameBudget{2}; // for entries that nobody sees come
-constexpr std::size_t kScrollCheckInterval = 25;     // entries between two looks at how far down they are
+constexpr std::chrono::milliseconds kFrameBudget{2}; // time per frame for entries that are not visible yet
+constexpr std::size_t kScrollCheckInterval = 25; // with `onDemand`: entries between two checks of the scroll position
 
 bool isFarBelow(Node entry) { return entry.worldPosition().y < ui.worldPosition().y - 1.5f * ui.height(); }
 } // namespace
@@ -20,10 +20,10 @@ std::shared_ptr<ListFill::State> ListFill::Restart() {
 
 Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListFillOptions options,
                          Make make) {
-  if (!grid) co_return false; // closed already
+  if (!grid) co_return false; // the window has closed
   const Ref<Grid> cells = grid->node.get<Grid>();
-  if (cells)
-    cells->reserveCells(static_cast<int>(count)); // nothing moves while they come, nor does a scrolled list jump
+  // reserves the final size, so that nothing moves while entries are added
+  if (cells) cells->reserveCells(static_cast<int>(count));
   auto frameBegan = std::chrono::steady_clock::now();
   for (std::size_t i = 0; i < count; ++i) {
     if (!grid) co_return false;

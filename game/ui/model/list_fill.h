@@ -1,5 +1,5 @@
-// One list of a window: its entries come one after another, so that no frame makes them all. Filling it again calls off
-// the filling before and closes the old entries.
+// Fills a list over several frames, to keep each frame short. Calling Fill again cancels the running fill and closes
+// the old entries.
 //
 //   m_list.Fill(m_grid, items, [this](const ItemStruct& item) { return UIRewardIcon::Create(m_grid->node, item); });
 #pragma once
@@ -13,15 +13,17 @@
 
 struct ListFillOptions {
   EAniList ani = EAniList::Scale;
-  int waitTime = 20;      // ms from one entry to the next
-  int animatedCount = 12; // those behind them stand below the edge: they come without an animation, many in a frame
-  bool onDemand = false;  // for hundreds: those far below come when the player scrolls towards them
+  int waitTime = 20; // milliseconds between two animated entries
+  // Entries that appear one by one. The rest is below the visible part: several per frame, without animation.
+  int animatedCount = 12;
+  bool onDemand = false; // creates entries far below only when the player scrolls towards them; for hundreds of entries
 };
 
 class ListFill {
 public:
-  // `make` gives the entry of an item, null for none. The items are copied: the record may change meanwhile. True when
-  // all have come, false when the list was filled again or its window has closed.
+  // `make` returns the entry of an item, or null to skip the item. Items are copied, because the player's data may
+  // change meanwhile. The task returns true when the list is complete, false if Fill was called again or the window
+  // closed.
   template<class Item, class Make>
   engine::Task<bool> Fill(engine::Ref<UIElement> grid, std::vector<Item> items, Make make,
                           ListFillOptions options = {}) {
@@ -32,7 +34,7 @@ public:
   }
   void Clear() { Restart(); }
 
-  // What has come so far.
+  // Returns the open entries created so far.
   template<class T = UIObject> std::vector<std::shared_ptr<T>> Entries() const {
     std::vector<std::shared_ptr<T>> entries;
     for (const auto& entry : m_state->entries)

@@ -1,5 +1,5 @@
-// A window that pops up over the others: its panel "Bg" (or the whole of it, for a bubble), and its ways out, the cross
-// and the ground around it.
+// A window that pops up over the others. Its panel is the node "Bg", or the root if there is none; a close button and
+// the backdrop close it.
 //
 //   void UIHelp::Bind() {
 //     PopupWindow::Bind();
@@ -13,10 +13,10 @@ enum class EUISound : int;
 
 struct PopupWindow : UIObject {
   void Bind() override;
-  void OnShown() override; // pops in, with a sound
+  void OnShown() override; // plays the opening animation and sound
 
 protected:
-  virtual void GoBack() { close(); } // whoever taps a way out
+  virtual void GoBack() { close(); } // called by the close button and the backdrop
   virtual EUISound OpenSound() const;
   Ref<UIElement> m_bg;
 };

@@ -1,4 +1,4 @@
-// Changes sides for those who read from the right: a name and its value, a text and the clock behind it.
+// Mirrors a part of a row if the player's language is Arabic, for example a name and its value.
 //
 //   <text name="Name" script="ReadingOrder" banArabicAlign="yes" at="l" align="l"/>
 #pragma once

@@ -1,8 +1,8 @@
-// Tells an open window when what it shows is no longer so: a day or a week has begun, the event is over, or the time is
-// known again.
+// Tells an open window when to refresh: a new day or week has begun, the event it shows has ended, or the server time
+// became known or unknown.
 //
 //   void UISweep::OnUpdate(float) {
-//     if (m_newDay.Came()) Refresh();
+//     if (m_refreshTrigger.Fired()) Refresh();
 //   }
 #pragma once
 
@@ -14,7 +14,7 @@
 
 class RefreshTrigger {
 public:
-  // With the end of the event that the window is about.
+  // Returns whether a refresh is due, once per change. `end` is the end of the event in seconds since 1970, 0 for none.
   bool Fired(int64_t end = 0) {
     const bool begun = TimeUtils::IsOver(m_since, EPeriod::Day) || TimeUtils::IsOver(m_since, EPeriod::Week);
     if (begun) m_since = TimeUtils::GetTimeStampSec();
@@ -24,12 +24,13 @@ public:
     return begun || changed;
   }
 
-  // For the place that says "used up": without the time nobody knows whether there is more.
+  // Returns the text for a used-up daily limit. Without the server time the limit may be outdated, so the text is "not
+  // connected" then.
   static std::string UsedUpText(std::string usedUp) {
     return TimeUtils::HAS_SERVER_SYNC ? std::move(usedUp) : G::R("未连接网络");
   }
 
 private:
   int64_t m_since = TimeUtils::GetTimeStampSec();
-  std::pair<bool, bool> m_state{TimeUtils::HAS_SERVER_SYNC, false}; // the time is known, the event is over
+  std::pair<bool, bool> m_state{TimeUtils::HAS_SERVER_SYNC, false}; // server time known, event over
 };

@@ -21,7 +21,7 @@ KIND("grid", UIGridLayoutGroup)
 void UIUtility::SetActiveByGroup(Node node, bool active) {
   if (active) node.setActive(true);
   const bool visible = node.opacity() > 0;
-  if (active && visible) return; // it may be fading
+  if (active && visible) return; // the opacity may be animated
   node.setOpacity(active ? 1 : 0);
   node.setTakesInput(active);
   node.setInteractive(active);
@@ -56,7 +56,7 @@ void UIButton::SetEnable(bool on) {
 }
 
 void UIButton::pointerClick(const Finger& finger) {
-  const bool wasUsable = acceptsInput(); // it may be closed afterwards
+  const bool wasUsable = acceptsInput(); // checked first, because a click handler may close the button
   Button::pointerClick(finger);
   if (wasUsable) UISound::Play(EUISound::ButtonClick);
 }

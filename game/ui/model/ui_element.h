@@ -1,5 +1,5 @@
-// The parts of a window that code reaches: the engine's controls with the game's rules on top. Templates make them,
-// each tag its own (<text> a UIText, <button> a UIButton), and windows find them by path.
+// Controls of windows: the engine's controls with the game's sounds, texts and helper functions. Templates create them
+// by tag (<text> a UIText, <button> a UIButton), windows find them by path.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -10,21 +10,22 @@ struct UIText;
 struct UIImage;
 
 struct UIUtility {
-  // Shows and hides by opacity and input alone: what is hidden keeps its place in a layout and all its frames. Showing
-  // leaves a part that is just fading as it is.
+  // Shows or hides a node by its opacity and input. Unlike setActive(false), a hidden node keeps its place in the
+  // layout and its updates. Showing a node that is fading doesn't change its opacity.
   static void SetActiveByGroup(engine::Node node, bool active);
 };
 
-// What all parts have in common. Their rectangle is `node`.
+// Adds common functions to a control of the engine.
 template<class Base> struct UIPart : Base {
   void SetActive(bool active) { this->node.setActive(active); }
   void SetActiveByGroup(bool active) { UIUtility::SetActiveByGroup(this->node, active); }
 };
 
-// Any node of a window, whatever else stands on it.
+// Any node of a window, for code that needs no specific control.
 struct UIElement : UIPart<engine::Behaviour> {
-  void Dispose(); // its animations end at once, the node at the end of the frame
-  // Called when the node ends, unless the whole lobby does; takes the place of an earlier one.
+  void Dispose(); // stops all animations immediately and destroys the node at the end of the frame
+  // Sets the listener that is called when the node is destroyed, unless the whole lobby shuts down. Replaces the
+  // previous one.
   void AddDestroyListener(engine::Handler<> listener) { onDestroy_ = std::move(listener); }
 
   void destroyed() override;
@@ -33,14 +34,14 @@ private:
   engine::Handler<> onDestroy_;
 };
 
-// <button>. Clicks sound, once its handlers have run.
+// <button>. Plays a click sound after its click handlers.
 struct UIButton : UIPart<engine::Button> {
-  engine::Ref<UIText> TextField() const; // its label: the first text on it or below
+  engine::Ref<UIText> TextField() const; // the label: the first text on the node or below it
   void setText(std::string_view text);
   void setTextColor(engine::vec4 color);
   engine::Ref<UIImage> bg() const;
-  void SetClickScale(bool on); // shrinks a little while it is held
-  void SetEnable(bool on);     // off: gray, and deaf to fingers
+  void SetClickScale(bool on); // whether the button shrinks a little while pressed
+  void SetEnable(bool on);     // a disabled button is gray and ignores input
 
   void pointerClick(const engine::Finger& finger) override;
 };
@@ -50,14 +51,13 @@ struct UIToggle : UIPart<engine::Toggle> {
   void pointerClick(const engine::Finger& finger) override;
 };
 
-// <slider>. One that only shows how far something is lets fingers through, so that the list it stands in can be
-// dragged.
+// <slider>. Sliders that only display a value ignore input, so that the list around them can be dragged.
 struct UISlider : UIPart<engine::Slider> {
   bool wantsPress() const override { return interactive; }
   bool wantsDrag() const override { return interactive; }
 };
 
-// <input>. Its hint is a text's id.
+// <input>. Its `hint` is a text id.
 struct UIInputField : UIPart<engine::InputField> {
   void attached() override;
 };

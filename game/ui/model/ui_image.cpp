@@ -13,7 +13,7 @@ void UIImage::SetSprite(std::string_view sprite, EAtlas atlas, bool nativeSize) 
     return SetActiveByGroup(false);
   }
   if (!picture || picture->name != sprite || picture->atlas->name != enumName(atlas)) {
-    // What tables name lies in the icons' atlas alone.
+    // Pictures named in tables are only in the Icon atlas.
     const Atlas* from = engine::atlas(enumName(atlas));
     if (!from || !from->find(sprite)) atlas = EAtlas::Icon;
     setPicture(std::string(enumName(atlas)).append("/").append(sprite));

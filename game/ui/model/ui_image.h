@@ -1,4 +1,4 @@
-// <image> and <raw>: pictures by name from the game's atlases.
+// <image> and <raw>: pictures found by their name in the game's atlases.
 #pragma once
 
 #include "engine/draw/sprite.h"
@@ -10,9 +10,10 @@ enum class EAtlas { Icon, IconPixel, Battle, Public };
 NAMES(EAtlas, Icon, IconPixel, Battle, Public)
 
 struct UIImage : UIPart<engine::Image> {
-  // Without a name it is hidden. A picture that no table and no template names is packed when content/art/art.xml does.
+  // Shows a picture; an empty name hides the image. Pictures that neither a table nor a template names must be listed
+  // in content/art/art.xml to be packed.
   void SetSprite(std::string_view sprite, EAtlas atlas = EAtlas::Icon, bool nativeSize = false);
-  void SetSprite(const engine::Picture* picture); // opaque from now on
+  void SetSprite(const engine::Picture* picture); // also makes the image opaque
   float Alpha() const { return color.w; }
   void SetAlpha(float alpha) { color.w = alpha; }
   void SetGray(bool on) { gray = on; }

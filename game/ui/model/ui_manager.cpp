@@ -17,25 +17,25 @@ using namespace engine;
 
 namespace {
 
-constexpr float kQueueDelay = 0.1f; // seconds, so that what is granted together can line up
-constexpr float kPopIn = 0.22f;     // until a window has its size
+constexpr float kQueueDelay = 0.1f; // seconds; popups requested together are all queued before the first one opens
+constexpr float kPopIn = 0.22f;     // seconds until a window has reached its full size
 
 constexpr UILayer kPopupLayers[] = {UILayer::view, UILayer::viewTop, UILayer::tips};
 
-// Never over a battle, nor while one scene follows another.
+// Returns false during a battle and while scenes change.
 bool popupsMayOpen() {
   const SceneBase* scene = SceneBase::Current.get();
   return scene && scene->sceneName != ScenePath::FightScene;
 }
 
-// The second tap of a double tap was meant for what lay there before.
+// Ignores taps until the window is open, because the second tap of a double tap was meant for the screen below.
 Task<> blockInputWhileOpening(Node window) {
   window.setInteractive(false);
   co_await waitReal(kPopIn);
   if (window) window.setInteractive(true);
 }
 
-// In the moment before a popup nothing hears a finger: whoever taps twice buys once.
+// Blocks input on all layers while it exists. Used just before a popup opens, so that a double tap doesn't buy twice.
 class InputBlocker {
 public:
   explicit InputBlocker(std::span<const Node> layers) : layers_(layers.begin(), layers.end()) { add(1); }
@@ -45,7 +45,7 @@ public:
 
 private:
   void add(int change) const {
-    static int blockCount = 0; // several popups may be on their way
+    static int blockCount = 0; // shared: several popups may be about to open
     blockCount += change;
     for (const Node layer : layers_)
       if (layer) layer.setInteractive(blockCount == 0);
@@ -73,14 +73,14 @@ Node UIManager::GetLayerRect(UILayer layer) const {
 void UIManager::Update(float deltaTime) {
   UITouchManager::update(deltaTime);
   std::erase_if(objects_, [](const auto& object) { return object->disposed; });
-  // One that opens in the middle gets its first frame at once.
+  // By index, because windows opened during this loop are updated in the same frame.
   for (std::size_t i = 0; i < objects_.size(); ++i) {
     const std::shared_ptr<UIObject> object = objects_[i];
     guarded(object->name, [&] { object->OnUpdate(deltaTime); });
   }
 }
 
-// ---- showing
+// ---- opening windows
 
 bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view path, Node parent) {
   const Node node = parent ? cloneTemplate(path, parent) : Node();
@@ -91,7 +91,7 @@ bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view p
   object->root = node.need<UIElement>();
   object->name = path.substr(path.rfind('/') + 1);
   node.setName(object->name);
-  // Half a window can't be used and might have no way out.
+  // A partly bound window might have no working close button.
   if (!guarded(path, [&] { object->Bind(); })) {
     node.destroy();
     return false;
@@ -136,7 +136,7 @@ void UIManager::Clear() {
   queue_.clear();
 }
 
-// ---- the queue
+// ---- popup queue
 
 void UIManager::AddToQueue(Popup show, bool first) {
   queue_.insert(first ? queue_.begin() : queue_.end(), std::move(show));
@@ -155,7 +155,8 @@ Task<> UIManager::ShowQueueSoon() {
   ShowQueue();
 }
 
-// A popup that went without its end, with its scene for example, must not keep the others waiting.
+// Unlocks the queue, also when the popup's coroutine was destroyed, for example with its scene. The queue then
+// continues with the next popup.
 struct UIManager::QueueGuard {
   UIManager& manager;
   bool over = false;

@@ -1,4 +1,4 @@
-// Shows all windows and widgets, on seven layers, and queued popups one after another.
+// Shows windows and widgets on seven layers, and queued popups one after another.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -9,7 +9,7 @@
 #include <memory>
 #include <vector>
 
-// From back to front. Scenes take all but the first and the last with them.
+// From back to front. Leaving a scene clears all layers except `splash` and `loading`.
 enum class UILayer : int { splash, main, view, viewTop, tips, guide, loading };
 NAMES(UILayer, splash, main, view, viewTop, tips, guide, loading)
 
@@ -18,12 +18,13 @@ struct UIManager : engine::SharedTaskOwner {
   void Init();
   void Update(float deltaTime);
 
-  // A new window from the template of its class. The further arguments go to its OnAwake. Null, after an error line,
-  // when there is no template. A class with `static constexpr bool showsItself = true` stays as hidden as it is.
+  // Opens a window from the template registered for its class, and passes `args` to its OnAwake. Returns null and logs
+  // an error if the template is missing. A class with `static constexpr bool keepsTemplateOpacity = true` keeps the
+  // opacity of its template.
   template<class T, class... Args> std::shared_ptr<T> ShowWindow(UILayer layer, const Args&... args) {
     return ShowWidget<T>(GetLayerRect(layer), args...);
   }
-  // The same below any node, as its last child.
+  // Like ShowWindow, but adds the object as the last child of any node.
   template<class T, class... Args> std::shared_ptr<T> ShowWidget(engine::Node parent, const Args&... args) {
     const auto object = std::make_shared<T>();
     if (!Make(object, windowTemplate<T>, parent)) return nullptr;
@@ -34,12 +35,12 @@ struct UIManager : engine::SharedTaskOwner {
   }
 
   engine::Node GetLayerRect(UILayer layer) const;
-  void CloseAbove(UILayer layer); // what lies in front of it, but for the loading screen
+  void CloseAbove(UILayer layer); // clears all layers in front of `layer` except `loading`
   void OnSceneLeave() { CloseAbove(UILayer::splash); }
-  void Clear(); // all layers and the queue
+  void Clear(); // clears all layers and the popup queue
 
-  // Popups that must not lie on each other, and never on a battle. `show` ends when the popup has closed; then the
-  // next one opens.
+  // Popups that are shown one at a time and never during a battle. The task returned by `show` must end when the popup
+  // has closed; then the next one opens.
   using Popup = std::function<engine::Task<>()>;
   void AddToQueue(Popup show, bool first = false);
   void TryNextQueue();
@@ -54,7 +55,7 @@ private:
 
   engine::Scope lobby_ = engine::Scope::current();
   std::array<engine::Node, 7> layers_;
-  std::vector<std::shared_ptr<UIObject>> objects_; // by age
+  std::vector<std::shared_ptr<UIObject>> objects_; // oldest first
   std::deque<Popup> queue_;
-  bool queueLock_ = false; // one of them is open
+  bool queueLock_ = false; // a queued popup is open
 };

@@ -31,7 +31,7 @@ void UIObject::rootDestroyed() {
   detach();
 }
 
-// Its memory may stay for a while, with a coroutine of its own.
+// Releases the references to nodes. The object itself may live longer in one of its coroutines.
 void UIObject::detach() {
   disposed = true;
   GameEventCenter::RemoveListener(this);

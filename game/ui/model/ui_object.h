@@ -1,5 +1,5 @@
-// Base of all windows and widgets. A class finds its parts in Bind, fills them in OnAwake, and is done when its root
-// is gone. How a new window is made stands in README.md.
+// Base class of all windows and widgets. Bind finds the parts of the template, OnAwake fills them. The object closes
+// when its root node is destroyed. README.md explains how to add a window.
 #pragma once
 
 #include "engine/async/task.h"
@@ -16,9 +16,10 @@ struct UIRawImage;
 struct UIStar;
 struct UIRarityBg;
 
-// Member coroutines keep the object's memory and run on after it has closed: they ask `disposed` after each wait.
+// Member coroutines keep the object alive and continue after the window has closed, so they must check `disposed` after
+// each co_await.
 struct UIObject : engine::SharedTaskOwner, EventReceiver {
-  // For the headers of windows, which thus need no namespace.
+  // Short names for headers, which have no `using namespace engine`.
   using Node = engine::Node;
   template<class T> using Ref = engine::Ref<T>;
   template<class T = void> using Task = engine::Task<T>;
@@ -28,17 +29,17 @@ struct UIObject : engine::SharedTaskOwner, EventReceiver {
   std::string name;
 
   virtual void Bind() = 0;
-  // Each class has an OnAwake of its own, with the arguments that it is opened with.
+  // Called with the arguments of ShowWindow or ShowWidget. Each class declares its own overload.
   void OnAwake() {}
-  virtual void OnShown() {} // after OnAwake, once, for what ShowWindow and ShowWidget open
+  virtual void OnShown() {} // called once after OnAwake, but not for widgets made with bindWidget
   virtual void OnUpdate(float) {}
   virtual void OnDispose() {}
 
-  void close(); // gone at the end of the frame; asking again is harmless
+  void close(); // destroys the root at the end of the frame; may be called repeatedly
 
 protected:
-  // What stands at that path below the root, "" being the root itself. Nothing, after an error line, when there is no
-  // such part; using it then throws.
+  // Return a part by its path below the root; "" is the root itself. A missing part logs an error and returns an empty
+  // reference, which throws when used.
   Ref<UIElement> findObject(std::string_view path) const;
   Ref<UIText> findText(std::string_view path) const;
   Ref<UIImage> findImage(std::string_view path) const;
@@ -60,7 +61,8 @@ protected:
     return found;
   }
 
-  // A widget on a part of this window's own template. It lives as long as the window and gets frames from it alone.
+  // Creates a widget on a part of this window's template. It lives as long as the window, which must call its OnUpdate
+  // if it has one.
   template<class T, class... Args> std::shared_ptr<T> bindWidget(std::string_view path, const Args&... args) {
     const auto widget = std::make_shared<T>();
     if (!bindPart(widget, path)) return nullptr;
@@ -86,7 +88,7 @@ private:
   std::vector<std::shared_ptr<UIObject>> parts_;
 };
 
-// ---- which template belongs to which class
+// ---- registration of windows and their templates
 
 struct UIWindowClass {
   std::string_view name, path;
@@ -97,8 +99,8 @@ struct UIWindowClass {
 };
 template<class T> inline std::string_view windowTemplate;
 
-// In a window's source file: WINDOW(UIDialog, "UI/Lobby/UIDialog"). A second template for the same code is a class that
-// derives from the first.
+// Registers a window's template in its source file: WINDOW(UIDialog, "UI/Lobby/UIDialog"). To use a class with a second
+// template, derive an empty class and register that.
 #define WINDOW(Class, path)                                                                                            \
   [[maybe_unused]] static const bool VT_JOIN(windowRegistered, __COUNTER__) =                                          \
       (windowTemplate<Class> = path,                                                                                   \

@@ -1,4 +1,4 @@
-// Covers the whole screen from within a layer that keeps clear of notches.
+// Extends its node over the whole screen, although its layer leaves out notches.
 #pragma once
 
 #include "engine/scene/behaviour.h"

@@ -1,5 +1,5 @@
-// What widgets ask of the screens of the game, which are built upon them. A screen puts itself here in its own source
-// file; without it nothing happens.
+// Hooks through which widgets open screens of the game, which are in a higher layer. Each screen sets its hook in its
+// own source file. Nothing opens while a hook is not set.
 //
 //   HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 #pragma once
@@ -16,17 +16,17 @@ enum class EChallengeType : int;
 enum class EModule : int;
 
 struct UIScreens {
-  // The main city, and over it the challenges, after one of that type.
+  // MainCity opens the main city. Challenges opens the challenges over it, at the page of the given type.
   static inline std::function<void()> MainCity;
   static inline std::function<void(EChallengeType)> Challenges;
-  // Popups with all about an item.
+  // Popups with details about an item id.
   static inline engine::Handler<int> GunInfo, HeroInfo;
-  static inline engine::Handler<int> SkillTree; // of a class of skills
-  // Tells of a new hero or gun; ends when the player has seen it.
+  static inline engine::Handler<int> SkillTree; // takes the id of a skill class
+  // Presents a new hero or gun. The task ends when the player has closed the window.
   static inline std::function<engine::Task<>(int itemId, bool isFirst, int star)> RewardHeroGun;
-  // A box that opens: what was in it, and the effect of its opening.
+  // Plays the opening of a box: its contents, and the template of the effect.
   static inline std::function<void(const std::vector<ItemStruct>&, const std::string&)> OpenBox;
-  // Where the main city shows a currency, and the way to a module: in the world of the windows.
+  // World positions in the main city of a currency's counter and of a module's button.
   static inline std::function<engine::vec3(int itemId)> CurrencyPos;
   static inline std::function<engine::vec3(EModule module)> ModulePos;
 };

@@ -12,7 +12,7 @@ KIND("scroll", UIScrollRect)
 
 namespace {
 
-constexpr double kMaxSwipeTime = 0.3; // seconds; whatever takes longer is a slow drag
+constexpr double kMaxSwipeTime = 0.3; // seconds; longer drags are not swipes
 
 vec2 centerOf(Node node) { return vec2(node.toWorld(vec3(node.rect().centre(), 0))); }
 
@@ -30,7 +30,7 @@ void UIScrollRect::dragBegin(const Finger& finger) {
   OnBeginDragEvent();
 }
 
-// Pages shrink toward the sides.
+// Scales pages down towards the sides.
 void UIScrollRect::drag(const Finger& finger) {
   ScrollView::drag(finger);
   if (!selectEnable || !horizontal) return;

@@ -1,4 +1,4 @@
-// <scroll>: a list, or pages of which a swipe turns to the next one.
+// <scroll>: a scrolling list, or pages that a swipe turns one by one.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -7,15 +7,16 @@
 #include <string_view>
 
 struct UIScrollRect : UIPart<engine::ScrollView> {
-  bool selectEnable = false; // its content's children are pages
+  bool selectEnable = false; // treats the children of the content as pages
   FIELDS_AFTER(engine::ScrollView, UIScrollRect, selectEnable)
 
   engine::Handler<> OnScrollToIndex, OnBeginDragEvent;
-  engine::Handler<int> OnEnterView, OnOutView; // while pages are dragged, for each that can be seen and each that can't
+  // called while pages are dragged, for each page inside or outside the view
+  engine::Handler<int> OnEnterView, OnOutView;
 
   int ChildCount() const { return content.count(); }
   int SelectIndex() const { return selectIndex_; }
-  void SetSelectIndex(int index); // stays where it is: ScrollToIndex goes there
+  void SetSelectIndex(int index); // doesn't scroll; ScrollToIndex does
 
   static constexpr engine::Ease kQuadOut{engine::Curve::Quad, engine::Side::Out};
   void ScrollToIndex(int index, bool bAni = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,

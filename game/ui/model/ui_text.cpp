@@ -19,8 +19,8 @@ namespace {
 
 constexpr std::string_view kArabic = "ar_AE", kNumberFont = "Jersey10";
 
-// Languages whose letters are all equally wide: a text keeps its first size, so that it doesn't jump, and becomes
-// smaller only where a later one would not fit.
+// Returns whether all letters of a language are equally wide. Such texts keep the size that fitted their first content,
+// so that they don't jump; longer ones may still shrink.
 bool keepsFittedSize(std::string_view branch) {
   return branch == "zh_CN" || branch == "zh_TW" || branch == "ja_JP" || branch == "ko_KR";
 }
@@ -48,11 +48,11 @@ void UIText::copied(const Component& from) {
 
 void UIText::attached() {
   setLanguage(&language(XGameSetting::LanguageBranch));
-  if (!GameInit::Inited || banTrans) return; // before that there are no tables
+  if (!GameInit::Inited || banTrans) return; // tables are not loaded yet
   if (!sourceText_.empty()) setText(G::R(sourceText_));
   if (font() && font()->family == kNumberFont) return;
   useFont(XGameSetting::LanguageBranch);
-  if (font() && font()->family == kNumberFont) { // its letters are small
+  if (font() && font()->family == kNumberFont) { // letters of this font are small
     const auto larger = [](float size) { return static_cast<float>(toInt(size * 1.3f)); };
     setSize(larger(size()));
     setBest(larger(bestMin()), larger(bestMax()));
@@ -61,7 +61,7 @@ void UIText::attached() {
   if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
 }
 
-// A title stays a title: each language has the same faces.
+// Keeps the face of the current font, for example that of titles: each language has the same faces.
 void UIText::useFont(std::string_view branch) {
   if (const Font* language = GameInit::GetFontByLanguage(branch))
     setFont(inFamily(font() ? font() : engine::font("text"), language->family));
@@ -88,14 +88,14 @@ void UIText::setText(std::string_view text) {
   showSource();
 }
 
-// As it is read; what runs from right to left is turned round when the room for its lines is known.
+// Sets the text in reading order. Right-to-left text is reordered later, when the line width is known.
 void UIText::showSource() {
   setWrap(wraps_);
   Label::setText(sourceText_);
   labelText_ = sourceText_;
 }
 
-// Fields and views know it as a plain label.
+// Adopts text that other code has set through the base class Label.
 void UIText::adoptLabelText() {
   if (text() != labelText_) sourceText_ = labelText_ = text();
 }
@@ -108,7 +108,7 @@ void UIText::beforeLayout() {
   adoptLabelText();
   if (isRightToLeft()) {
     labelText_ = reorderedLines(settings());
-    setWrap(false); // each line has its end already
+    setWrap(false); // the lines are already broken
     Label::setText(labelText_);
   } else if (best() && node.height() > 100 && (banTrans || keepsFittedSize(XGameSetting::LanguageBranch)) &&
              hasHan(text())) {

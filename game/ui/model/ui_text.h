@@ -1,5 +1,5 @@
-// <text> in the player's language: its font, the order and the shapes of Arabic, sizes that fit. A text that stands in
-// a template is an id, too.
+// <text> in the player's language, with its font, fitting sizes, and the order and letter forms of Arabic. Texts in
+// templates are text ids.
 #pragma once
 
 #include "engine/text/label.h"
@@ -9,14 +9,15 @@
 #include <string_view>
 
 struct UIText : UIPart<engine::Label> {
-  bool banArabicAlign = false; // stays on its side when the text runs from right to left
-  bool useArabic = false;      // runs from right to left in every language
-  bool banTrans = false;       // keeps the template's text and font
+  bool banArabicAlign = false; // keeps its alignment in Arabic
+  bool useArabic = false;      // allows right-to-left text in every language
+  bool banTrans = false;       // keeps the text and font of the template untranslated
   FIELDS(UIText, banArabicAlign, useArabic, banTrans)
 
-  // A backslash with an "n" is a line break. `text()` gives the text as it is drawn.
+  // Turns "\n" written as backslash and "n" into line breaks. `text()` returns the text as it is drawn, which differs
+  // for Arabic.
   void setText(std::string_view text);
-  void SetLanguageFont(std::string_view branch); // for texts in a language other than the player's
+  void SetLanguageFont(std::string_view branch); // for texts in another language than the player's
   void SetArabicAlign(bool arabic);
   void SetGray(bool on) { gray = on; }
 
@@ -34,8 +35,9 @@ private:
   bool isRightToLeft() const;
   std::string reorderedLines(engine::TextSettings room) const;
 
-  std::string sourceText_; // as it was set
-  std::string labelText_;  // what the label holds, unless somebody has set it there
+  std::string sourceText_; // the text in reading order, as passed to setText
+  std::string labelText_;  // what this class last wrote to the label; differs from text() if other code has set it
   bool wraps_ = true;
-  float templateMaxSize_ = 0; // the largest size that its first text could take; 0 before it
+  // The largest size that the template allows, saved before the first text lowers bestMax(); 0 until then.
+  float templateMaxSize_ = 0;
 };

@@ -9,9 +9,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float kFastDistance = 20, kFastTime = 0.4f;    // pixels, seconds
-constexpr float kSideways = 10, kUpright = 10;           // pixels that make a drag of a press
-constexpr float kRestInterval = 0.1f, kRestDistance = 4; // a finger that moves less rests
+constexpr float kFastDistance = 20, kFastTime = 0.4f; // pixels and seconds of a fast swipe
+constexpr float kSideways = 10, kUpright = 10;        // pixels of movement that turn a touch into a drag
+// seconds and pixels: a finger that moves less is at rest, and its next movement starts a new swipe
+constexpr float kRestInterval = 0.1f, kRestDistance = 4;
 
 } // namespace
 

@@ -1,17 +1,17 @@
-// Where the finger went down, and which way it is dragged, for the tips and for pages that follow swipes.
+// Tracks where the primary finger went down and in which direction it moves, for tips and swipes.
 #pragma once
 
 #include "engine/base/types.h"
 
 enum class UITouchMoveDir : int { Idle, Left, Right, Up, Down };
 
-// Places are pixels from the lower left corner.
+// Positions are in pixels from the lower left corner.
 struct UITouchManager {
   static inline engine::vec2 CurrTouchPos{0}, StartTouchPos{0}, DragStartTouchPos{0};
   static inline engine::vec2 CurTouchDragDelta{0};
   static inline bool InTouch = false;
 
-  static void Init() { init_ = true, InTouch = false; } // a press from before a restart has no end
+  static void Init() { init_ = true, InTouch = false; } // drops a touch that began before a restart
   static void update(float deltaTime);
 
 private:

@@ -1,4 +1,4 @@
-// Copies of an icon spring up, scatter and fly to one place.
+// Copies an icon several times, scatters the copies and flies them to a target.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -6,14 +6,14 @@
 struct IconFlyAnimation {
   engine::Handler<> OnAllStartFly, OnOneFlyFinish, OnFirstFlyFinish, OnAllFlyFinish, OnPlaySound;
 
-  engine::Node flyObj; // what is copied
+  engine::Node flyObj; // the icon to copy
   engine::vec2 targetSize{140};
   engine::Node parent;
-  engine::vec3 target{0}; // in the world of the windows
-  int count = 1;          // at most 10 fly
-  float range = 80;       // how far they scatter
+  engine::vec3 target{0}; // world position
+  int count = 1;          // number of copies, at most 10
+  float range = 80;       // maximum scatter distance on each axis
   float stayTime = 0, flyTime = 1.25f;
-  bool isIndependentUpdate = false; // on real time
+  bool isIndependentUpdate = false; // runs in real time instead of game time
 
   void DoStart() const;
 };

@@ -1,4 +1,4 @@
-// Icons that ask for attention: one wiggles every few seconds while there is something to take, an arrow bobs.
+// Hint animations: an icon that shakes every few seconds, and an arrow that moves up and down.
 #pragma once
 
 #include "engine/scene/behaviour.h"

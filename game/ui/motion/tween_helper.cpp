@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-enum Tag { kAppearance = 1, kTransform, kValue }; // kPlace: what moves, turns or scales
+enum Tag { kAppearance = 1, kTransform, kValue }; // kTransform: position, rotation and scale
 
 Tween start(Node node, float duration, const UITweenOptions& options, Tag tag, SmallFunction<void(float)> step) {
   return play(node, {{.seconds = duration, .ease = options.ease, .step = step}},
@@ -27,7 +27,7 @@ Tween swing(Node node, vec3 by, float duration, int vibrato, float elasticity, c
 
 } // namespace
 
-// ---- places
+// ---- position, rotation and scale
 
 Tween TweenHelper::DoScale(Node node, float endValue, float duration, const UITweenOptions& options) {
   return start(
@@ -89,7 +89,7 @@ Tween TweenHelper::DoPunchRotation(Node node, vec3 by, float duration, int vibra
       [](Node node, vec3 angles) { node.setLocalAngles(angles); });
 }
 
-// ---- looks
+// ---- opacity, colour and values
 
 Tween TweenHelper::DoFade(Node node, float endValue, float duration, const UITweenOptions& options) {
   return start(node, duration, options, kAppearance,
@@ -124,7 +124,7 @@ Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float dur
   });
 }
 
-// ---- ends
+// ---- stopping and delays
 
 void TweenHelper::Kill(Node node) { kill(node, kTransform); }
 

@@ -1,4 +1,4 @@
-// Every animation of the windows begins here: on real or game time, with a curve, ending with its node.
+// Tweens for windows. Each one ends with its node.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -8,9 +8,9 @@ struct UIScrollRect;
 struct UISlider;
 
 struct UITweenOptions {
-  engine::Handler<> onComplete = {}; // never runs when the animation is ended early
+  engine::Handler<> onComplete = {}; // not called if the tween is stopped early
   engine::Ease ease = {engine::Curve::Quad, engine::Side::Out};
-  bool ignoreTimeScale = true; // windows move while the game stands still
+  bool ignoreTimeScale = true; // true: runs in real time, also while the game is paused
 };
 
 struct TweenHelper {
@@ -26,17 +26,18 @@ struct TweenHelper {
   static Tween DoSize(Node node, vec2 size, float duration, const UITweenOptions& options = {});
   static Tween DoFade(Node node, float endValue, float duration, const UITweenOptions& options = {});
   static Tween DoPosition(Node node, vec3 end, float duration, const UITweenOptions& options = {});
-  static Tween DoRotate(Node node, vec3 end, float duration, const UITweenOptions& options = {}); // the short way round
+  static Tween DoRotate(Node node, vec3 end, float duration,
+                        const UITweenOptions& options = {}); // takes the shortest rotation
   static Tween DoColor(engine::Ref<UIText> text, engine::vec4 end, float duration, const UITweenOptions& options = {});
-  // In place of the way that it is still on.
+  // Replaces a running tween of the slider.
   static Tween DoSlider(engine::Ref<UISlider> slider, float endValue, float duration,
                         const UITweenOptions& options = {});
   static Tween DoHorizontalNormalizedPos(engine::Ref<UIScrollRect> rect, float endValue, float duration,
                                          const UITweenOptions& options = {});
-  // Counts in whole numbers.
+  // Shows whole numbers only.
   static Tween DoCounterNumber(engine::Ref<UIText> text, int from, int to, float duration,
                                const UITweenOptions& options = {}, engine::Handler<> onUpdate = {});
-  // Pushed by `by`, then back, swinging.
+  // Pushes the value by `by` and lets it swing back.
   static Tween DoPunchScale(Node node, vec3 by, float duration, int vibrato, float elasticity,
                             const UITweenOptions& options = {});
   static Tween DoPunchPosition(Node node, vec3 by, float duration, int vibrato, float elasticity,
@@ -44,9 +45,9 @@ struct TweenHelper {
   static Tween DoPunchRotation(Node node, vec3 by, float duration, int vibrato, float elasticity,
                                const UITweenOptions& options = {});
 
-  // Ends what moves, turns or scales the node itself; fading, counting and scrolling go on.
+  // Stops tweens that move, rotate or scale the node. Tweens of opacity, numbers and scroll positions continue.
   static void Kill(Node node);
   static void KillTween(Tween tween) { tween.kill(); }
-  // A call later on, whatever happens to whoever asked for it.
+  // Calls `onComplete` after `delay` seconds, independent of any node.
   static void DoVirtual(float delay, engine::Handler<> onComplete, bool ignoreTimeScale = true);
 };

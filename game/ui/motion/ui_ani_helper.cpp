@@ -9,7 +9,8 @@ namespace {
 
 constexpr Ease kBackOut{Curve::Back, Side::Out};
 
-// Each of them ends when the node has got there; when the node goes before, whoever waits is unwound.
+// Returns a task that ends with the tween started by `move`. If the node is destroyed first, awaiting coroutines are
+// cancelled.
 template<class Move> Task<> awaitTween(Move&& move) {
   const CompletionSource<> end;
   move([end] { end.set(); });
@@ -20,14 +21,14 @@ Task<> scaleTo(Node node, float scale, float seconds, Ease ease = {}) {
       [&](Handler<> then) { TweenHelper::DoScale(node, scale, seconds, {.onComplete = then, .ease = ease}); });
 }
 
-// Falls onto its place from above.
+// Shrinks the node from 1.6 times its size, like a stamp coming down.
 Task<> stamp(Node node, float seconds, Ease ease) {
   const float scale = node.localScale().x;
   node.setLocalScale(1.6f * scale);
   return scaleTo(node, scale, seconds, ease);
 }
 
-// The cover turns until it can't be seen any more, then the card is there.
+// Rotates the cover until it is edge-on, then shows the card in its place.
 Task<> flip(Node cover, Node card, vec3 edgeOn, float larger, vec3 push) {
   TweenHelper::DoScale(cover, 1.1f, 0.1f);
   co_await awaitTween([&](Handler<> then) { TweenHelper::DoRotate(cover, edgeOn, 0.2f, {.onComplete = then}); });
@@ -49,7 +50,7 @@ Node UIAniHelper::PlayEffect(std::string_view effect, Node slot) {
   return playing;
 }
 
-// ---- a panel pops up, or away
+// ---- opening and closing panels
 
 Task<> UIAniHelper::DoScaleOpenRect(Node rect, float speed) {
   if (!rect) co_return;
@@ -90,7 +91,7 @@ Task<> UIAniHelper::doRightToLeft(float startX, Node win) {
   });
 }
 
-// ---- stamps, pulses, cards
+// ---- stamps, pulses and cards
 
 Task<> UIAniHelper::doBtnScale(Node btn) {
   btn.setLocalScale(0);

@@ -1,4 +1,5 @@
-// The animations that all windows share. Their tasks end with the last step; what a closed window waits for never does.
+// Animations shared by all windows. Their tasks end with the animation. If the node is destroyed first, awaiting
+// coroutines are cancelled.
 #pragma once
 
 #include "engine/async/task.h"
@@ -17,18 +18,19 @@ struct UIAniHelper {
   using Node = engine::Node;
   using Task = engine::Task<>;
 
-  // ---- a panel pops up, or away. A speed of 0.5 takes twice as long.
+  // ---- opening and closing panels; a speed of 0.5 takes twice as long
   static void DoScaleOpen(Node win, float speed = 1) { DoScaleOpenRect(win, speed); }
   static Task DoScaleOpenRect(Node rect, float speed = 1);
-  static engine::Task<bool> DoScaleOpenWait(Node win, float speed = 1); // false when there is nothing to open
+  static engine::Task<bool> DoScaleOpenWait(Node win, float speed = 1); // false if `win` has no rectangle
   static Task DoScaleCloseRect(Node rect, float speed = 1);
 
-  // ---- moves. They end where the panel stood before: whoever ends one early puts it back there.
+  // ---- moves. doDownMove and doRightToLeft end at the panel's current position: before you stop one early, save that
+  // position, and restore it afterwards.
   static Task doMove(Node win, engine::vec3 targetPos, float duration, EAniFade fade, engine::Ease ease);
   static Task doDownMove(float initY, Node win);
   static Task doRightToLeft(float startX, Node win);
 
-  // ---- stamps, pulses, cards
+  // ---- stamps, pulses and cards
   static Task doBtnScale(Node btn);
   static Task doStamp(Node obj);
   static Task doStampBack(Node obj);
@@ -36,18 +38,20 @@ struct UIAniHelper {
   static Task doFlipCardX(Node cover, Node card);
   static Task doFlipCardShop(Node cover, Node card);
 
-  // One of the templates in UI/Effect, which is swept up when it is over.
+  // Plays a template of UI/Effect and destroys it after 2.5 s.
   static Node PlayEffect(std::string_view effect, Node slot);
 
-  // Lists fill one item after another:
+  // Animates a new list entry and waits until the next one is due:
+  //
   //   for (const ItemStruct& item : items)
-  //     if (co_await UIAniHelper::WaitListItemAni(UIRewardIcon::Create(m_grid, item), m_grid)) co_return;
-  // True when the list has closed meanwhile or the filling was called off; the item is gone then, too. A list that is
-  // filled anew calls off the last filling first, or both go on.
+  //     if (co_await UIAniHelper::WaitListItemAni(UIRewardIcon::Create(m_grid->node, item), m_grid)) co_return;
+  //
+  // Returns true, and closes the entry, if the list has closed or `token` was cancelled. Cancel the previous fill
+  // before you fill a list again, or both continue. ListFill does all this.
   static engine::Task<bool> WaitListItemAni(std::shared_ptr<UIObject> icon, engine::Ref<UIElement> grid,
                                             EAniList ani = EAniList::Scale, int waitTime = 20,
                                             engine::CancelToken token = engine::CancelToken::never());
 
-  // Copies of an item's icon fly to where the main city shows it.
+  // Flies copies of an item's icon to its place in the main city, or to `forceEndPos`.
   static void PlayItemFly(const ItemStruct& itemData, std::optional<engine::vec3> forceEndPos = {});
 };

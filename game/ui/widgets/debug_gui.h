@@ -1,4 +1,4 @@
-// Figures and the speed of time, for developers.
+// Statistics and a time scale slider for developers.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -6,10 +6,10 @@
 #include <string>
 
 struct DebugGUI : engine::Behaviour {
-  // Missions whose spawn tables don't fit together; an error line for each fault.
+  // Logs an error for each mission whose spawn tables are missing or don't fit together.
   static void checkSpawnValid();
 
-  // Opens and closes the developers' test buttons; null in builds for players, which have none.
+  // Toggles the test buttons. Null in builds for players.
   static inline void (*TestButtons)() = nullptr;
 
   void update(float dt) override;

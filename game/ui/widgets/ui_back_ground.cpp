@@ -7,9 +7,9 @@ using namespace engine;
 SCRIPT(UIBackGround)
 
 namespace {
-constexpr float kDriftSpeed = 0.02f; // of the picture, a second
-constexpr float kDefaultExtent = 2500, kPatternSize = 3000,
-                kPatternRepeats = 1.25f; // as authored, for screens up to 2500
+constexpr float kDriftSpeed = 0.02f; // pattern widths per second
+// The template covers screens up to 2500 units with a pattern of 3000 units that repeats 1.25 times.
+constexpr float kDefaultExtent = 2500, kPatternSize = 3000, kPatternRepeats = 1.25f;
 } // namespace
 
 void UIBackGround::SetColor(EBackGroundColor type) {

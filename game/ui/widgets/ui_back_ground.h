@@ -1,4 +1,4 @@
-// The ground of the city: a colour, and a pattern that drifts over it.
+// Background of the city: a colour with a moving pattern over it.
 #pragma once
 
 #include "game/ui/formats/ui_color_helper.h"
@@ -17,5 +17,5 @@ struct UIBackGround : engine::Behaviour {
 private:
   void Fit();
 
-  float fittedExtent_ = 0; // the screen's longer side that it was made for
+  float fittedExtent_ = 0; // longer side of the screen for which the pattern was sized
 };

@@ -1,10 +1,10 @@
-// A numbered button of a row of pages.
+// A numbered button of a page selector.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
 struct UIBtnPage : UIObject {
-  // Pages count from 0, their captions from 1, unless told otherwise.
+  // Shows `pageIdx` + 1, or `pageIdx` itself with `dontPlusOne`.
   static std::shared_ptr<UIBtnPage> Create(Node parent, int pageIdx, engine::Handler<int> onClick,
                                            bool dontPlusOne = false);
   void SetSelect(bool selected) { m_select->SetActive(selected); }

@@ -1,10 +1,10 @@
-// A switch that is on or off, bound on a part of a window's template.
+// An on/off switch, bound to a part of a window's template.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
 struct UIBtnSwitch : UIObject {
-  // Tells of changes by the player alone.
+  // `onStateChange` is called only when the player taps the switch.
   void Refresh(bool isOn, engine::Handler<bool> onStateChange);
 
   void Bind() override;

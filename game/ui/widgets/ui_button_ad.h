@@ -1,4 +1,4 @@
-// On a button that gives something for an ad: its icon says whether there will be one.
+// Script for buttons that give something for an ad: its icon shows whether the player has to watch one.
 #pragma once
 
 #include "engine/scene/behaviour.h"

@@ -14,7 +14,7 @@ SCRIPT(UICharacter)
 SCRIPT(UICharacterList)
 
 namespace {
-constexpr float kSecondsPerBeat = 60.0f / 108; // seconds
+constexpr float kSecondsPerBeat = 60.0f / 108; // seconds; 108 beats a minute
 constexpr int kCharacters = 11;
 constexpr float kLeftEnd = -4;
 } // namespace
@@ -47,7 +47,7 @@ void UICharacterList::created() {
     left.erase(chosen);
     if (!character) continue;
     character.need<UICharacter>();
-    const int steps = (i + 1) / 2; // to the right and to the left in turn
+    const int steps = (i + 1) / 2; // alternately right and left of the middle
     character.setLocalPosition({Split * static_cast<float>(i % 2 ? steps : -steps), 0, 0});
     characters_.push_back(character);
   }

@@ -1,4 +1,4 @@
-// Heroes who dance in the lobby: a sheet runs through once with each beat of the music.
+// A hero who dances in the lobby: the sprite sheet plays once per beat of the music.
 #pragma once
 
 #include "engine/draw/sprite.h"
@@ -13,10 +13,10 @@ private:
   std::vector<engine::Ref<engine::Sprite>> sheets_;
 };
 
-// A crowd that walks by without end: so many of the game's characters, no two alike.
+// An endless row of characters that walks to the left. `Count` different ones are picked at random.
 struct UICharacterList : engine::Behaviour {
   int Count = 0;
-  float Split = 1.2f; // between two of them
+  float Split = 1.2f; // distance between two characters
   FIELDS(UICharacterList, Count, Split)
 
   void created() override;

@@ -16,7 +16,7 @@ WINDOW(UIChipIcon, "UI/Comps/UIChipIcon")
 WINDOW(UIChipIconSuit, "UI/Comps/UIChipIconSuit")
 WINDOW(UIChipLabel, "UI/Battle/UIChipLabel")
 
-// ---- marks and lines
+// ---- suit numbers and effect rows
 
 std::shared_ptr<UIChipIconSuit> UIChipIconSuit::Create(Node parent, int id) {
   return G::UIManager->ShowWidget<UIChipIconSuit>(parent, id);
@@ -100,7 +100,7 @@ void UIChipIcon::SetClick(int with) {
 
 void UIChipIcon::RefreshBag() {
   const int eid = m_args.data.eid;
-  if (const auto chip = ItemsSystem::getItemByEid(eid)) m_args.data = *chip; // its word may be a new one
+  if (const auto chip = ItemsSystem::getItemByEid(eid)) m_args.data = *chip; // the chip may have got another effect
   ShowWord(ChipListDeploy::GetDeploy(m_args.data.lv));
   ShowSuits();
   m_lockUp->SetActive(ChipSystem::IsChipLocking(eid));
@@ -119,7 +119,7 @@ void UIChipIcon::RefreshSlot() {
   const auto slot = ChipSystem::GetCurSuitSlotData(m_args.slotId);
   const auto chip = slot && slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr;
   ShowWord(chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr);
-  const bool closed = !ChipSystem::CheckSlotOpen(m_args.slotId); // perhaps again, with a chip in it
+  const bool closed = !ChipSystem::CheckSlotOpen(m_args.slotId); // a slot may be locked again with a chip still in it
   m_lockCenter->SetActive(closed);
   if (!closed) return SetClick(m_args.slotId);
   const ChipSlotDeploy* row = ChipSlotDeploy::GetDeploy(m_args.slotId);
@@ -140,7 +140,7 @@ void UIChipIcon::RefreshLib() {
   }
 }
 
-// ---- what happens to chips
+// ---- events
 
 void UIChipIcon::OnLockChange(int eid) {
   if (m_args.from == EChipIconType::Bag && eid == m_args.data.eid) m_lockUp->SetActive(ChipSystem::IsChipLocking(eid));

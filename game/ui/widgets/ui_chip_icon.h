@@ -1,5 +1,5 @@
-// Chips: one that the player owns, a slot of the suit that his heroes wear, or a word of the collection. All follow
-// what happens to the chips.
+// Icons for chips: a chip in the bag, a slot of the current suit (the set of chips that all heroes use), or an entry of
+// the collection. They update themselves when chips change.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -11,7 +11,7 @@ struct ChipListDeploy;
 
 enum class EChipIconType : int { Bag, Library, Slot };
 
-// The number of a suit that wears the chip.
+// Shows the number of a suit that uses the chip.
 struct UIChipIconSuit : UIObject {
   static std::shared_ptr<UIChipIconSuit> Create(Node parent, int id);
   void Bind() override { m_txtName = findText("Text"); }
@@ -21,7 +21,7 @@ private:
   Ref<UIText> m_txtName;
 };
 
-// A line that says what a word does.
+// A row with the description of a chip effect (a "word").
 struct UIChipLabel : UIObject {
   static std::shared_ptr<UIChipLabel> Create(Node parent, int id);
   void Bind() override;
@@ -35,7 +35,8 @@ private:
 struct UIChipIcon : UIObject {
   using Click = engine::Handler<int>;
   static std::shared_ptr<UIChipIcon> CreateBag(Node parent, const ItemStruct& chipData, Click onClick = {},
-                                               bool bRed = true); // clicked with its eid
+                                               // `onClick` gets the eid, the number of the owned chip
+                                               bool bRed = true);
   static std::shared_ptr<UIChipIcon> CreateSlot(Node parent, int slotId, Click onClick = {});
   static std::shared_ptr<UIChipIcon> CreateLib(Node parent, int dpId);
 
@@ -44,7 +45,7 @@ struct UIChipIcon : UIObject {
 
   struct Args {
     EChipIconType from{};
-    int slotId = 0, dpId = 0; // a word
+    int slotId = 0, dpId = 0; // `dpId` is a row of ChipListDeploy
     ItemStruct data;
     bool bRed = false;
     Click onClick;
@@ -56,7 +57,7 @@ private:
   void RefreshBag();
   void RefreshSlot();
   void RefreshLib();
-  void ShowWord(const ChipListDeploy* word); // none: an empty frame
+  void ShowWord(const ChipListDeploy* word); // null shows an empty frame
   void ShowSuits();
   void SetClick(int with);
 

@@ -15,7 +15,7 @@ using namespace engine;
 WINDOW(UICurrencyItem, "UI/Comps/UICurrencyItem")
 
 namespace {
-std::vector<std::weak_ptr<UICurrencyItem>> counters; // the newest last
+std::vector<std::weak_ptr<UICurrencyItem>> counters; // all counters, the newest last
 } // namespace
 
 std::shared_ptr<UICurrencyItem> UICurrencyItem::create(Node parent, int itemId, Handler<> onClickAdd) {
@@ -45,7 +45,7 @@ void UICurrencyItem::OnAwake(int itemId, const Handler<>& onClickAdd) {
   m_fx->SetActive(dp && dp->grade > 2);
   m_btnAdd->SetActive(static_cast<bool>(onClickAdd));
   m_btnAdd->clicks.set(onClickAdd);
-  if (!onClickAdd) { // the number has the plus's room as well
+  if (!onClickAdd) { // the text also uses the space of the plus button
     Insets insets = m_text->node.insets();
     insets.right = 5;
     m_text->node.setInsets(insets);

@@ -1,4 +1,4 @@
-// What the player owns, counted at the top of a screen.
+// Counters of owned items at the top of a screen.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -10,19 +10,19 @@
 struct ItemChangeData;
 
 struct UICurrencyItem : UIObject {
-  // With a plus when more can be bought.
+  // Without `onClickAdd` the plus button is hidden.
   static std::shared_ptr<UICurrencyItem> create(Node parent, int itemId, engine::Handler<> onClickAdd);
 
   int itemId() const { return m_itemId; }
-  engine::vec3 getPos() const;                                // of its icon
-  static std::optional<engine::vec3> PosOfNewest(int itemId); // of the one that was opened last
+  engine::vec3 getPos() const;                                // world position of the icon
+  static std::optional<engine::vec3> PosOfNewest(int itemId); // position of the open counter that was created last
 
   void Bind() override;
   void OnAwake(int itemId, const engine::Handler<>& onClickAdd);
 
 private:
   void Show(int count);
-  void OnItemChange(const ItemChangeData& data); // it counts on to what there is now
+  void OnItemChange(const ItemChangeData& data); // animates the number to the new count
 
   Ref<UIImage> m_icon;
   Ref<UIButton> m_btnAdd;
@@ -32,7 +32,7 @@ private:
   engine::Tween m_counting;
 };
 
-// The row of them, bound on a part of a window's template.
+// A row of counters, bound to a part of a window's template.
 struct UICurrency : UIObject {
   struct CurrencyInfo {
     int ItemId = 0;

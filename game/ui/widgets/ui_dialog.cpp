@@ -18,7 +18,7 @@ WINDOW(UIDialog, "UI/Lobby/UIDialog")
 WINDOW(UIDialogLanguage, "UI/Lobby/UIDialogLanguage")
 WINDOW(UIDialogCost, "UI/Lobby/UIDialogCost")
 
-// ---- the question
+// ---- common parts
 
 void UIDialogBase::Bind() {
   PopupWindow::Bind();
@@ -39,7 +39,7 @@ void UIDialogBase::Answer(bool confirmed) {
 
 EUISound UIDialogBase::OpenSound() const { return EUISound::DialogOpen; }
 
-// ---- the usual one
+// ---- questions
 
 Task<bool> UIDialog::Show(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
                           const Text& cancelText) {
@@ -87,7 +87,7 @@ void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, 
   m_btnCancel->setText(cancelText ? *cancelText : G::R("取消"));
 }
 
-// ---- the one that spends
+// ---- spending items
 
 Task<bool> UIDialogCost::Show(int itemId, int needCount, std::string_view desc, const Text& title) {
   const CompletionSource<bool> back;

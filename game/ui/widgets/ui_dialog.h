@@ -1,5 +1,8 @@
-// Questions to the player, over everything else. Whoever asks waits for the answer; when the dialog goes with its scene
-// there is none, and the asking code ends silently.
+// Dialogs that ask the player and return his answer:
+//
+//   if (!co_await UIDialog::Show(question)) co_return;
+//
+// If the scene closes a dialog unanswered, the awaiting coroutine is cancelled.
 #pragma once
 
 #include "game/ui/model/popup_window.h"
@@ -7,10 +10,10 @@
 #include <optional>
 #include <string>
 
-// What all of them have in common: the words, and one answer. The window holds its only source: with it goes the hope
-// of one.
+// Base class of all dialogs. Only the window keeps the completion source: destroying it unanswered cancels the awaiting
+// coroutine.
 struct UIDialogBase : PopupWindow {
-  using Text = std::optional<std::string>; // the usual word unless given
+  using Text = std::optional<std::string>; // nullopt: the default text
 
   void Bind() override;
 
@@ -27,10 +30,10 @@ private:
 };
 
 struct UIDialog : UIDialogBase {
-  // True when he confirmed. A single one has nothing to refuse.
+  // Returns true if the player confirmed. `isSingle` hides the cancel button.
   static Task<bool> Show(std::string_view desc, bool isSingle = false, const Text& title = {},
                          const Text& confirmText = {}, const Text& cancelText = {});
-  // For a "no" that destroys something: he says it with its button, there is no other way out.
+  // Can be closed only by its two buttons. For questions where "no" destroys something.
   static Task<bool> Choose(std::string_view desc);
 
   void Bind() override;
@@ -45,13 +48,13 @@ private:
   bool m_mustAnswer = false;
 };
 
-// The question comes in another language than the player's.
+// A dialog in another language than the player's.
 struct UIDialogLanguage : UIDialog {
   static Task<bool> Show(std::string_view desc, std::string_view langBranch, const Text& title = {},
                          const Text& confirmText = {}, const Text& cancelText = {});
 };
 
-// Spends an item: the amount stands on the button, in red when he has less.
+// Asks the player to spend items. The price is on the confirm button, in red if he has too few.
 struct UIDialogCost : UIDialogBase {
   static Task<bool> Show(int itemId, int needCount, std::string_view desc, const Text& title = {});
 

@@ -19,7 +19,7 @@ WINDOW(UIFestivalItem, "UI/Comps/UIFestivalItem")
 WINDOW(UIFestivalBox, "UI/Comps/UIFestivalBox")
 
 namespace {
-constexpr float kIconSize = 160; // as wide as its lane wants it
+constexpr float kIconSize = 160; // width and height of a reward icon
 } // namespace
 
 std::shared_ptr<UIFestivalItem> UIFestivalItem::Create(Node parent, int id) {
@@ -88,7 +88,7 @@ Task<> UIFestivalItem::OnClickBuy() {
   if (!row) co_return;
   const FestivalSystem::Progress progress = FestivalSystem::GetCurrExpProgress();
   const int price = row->costDiamondPerExp * (progress.toNextNeed - progress.curr);
-  if (price <= 0) co_return; // it is not for sale
+  if (price <= 0) co_return; // this level can't be bought
   const std::string title = festival ? festival->GetName() : "";
   const std::string question = G::R("消耗钻石提升到下一等级?");
   if (!co_await UIDialogCost::Show(static_cast<int>(EValueType::Diamond), price, question, title)) co_return;

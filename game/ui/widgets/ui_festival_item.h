@@ -1,4 +1,4 @@
-// A rung of the festival's ladder: how far it is to the next one, and what the three columns give.
+// A level of the festival's reward track: progress to the next level, and the rewards of the three columns.
 #pragma once
 
 #include "game/ui/widgets/ui_reward_icon.h"
@@ -6,7 +6,7 @@
 #include <vector>
 
 struct UIFestivalItem : UIObject {
-  static std::shared_ptr<UIFestivalItem> Create(Node parent, int id); // its level
+  static std::shared_ptr<UIFestivalItem> Create(Node parent, int id); // `id` is the level
   void Refresh();
 
   void Bind() override;
@@ -25,7 +25,7 @@ private:
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // by column
 };
 
-// The box above the ladder.
+// The box after the last level, which can be opened repeatedly.
 struct UIFestivalBox : UIObject {
   static std::shared_ptr<UIFestivalBox> Create(Node parent);
   void Refresh();

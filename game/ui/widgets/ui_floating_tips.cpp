@@ -15,7 +15,7 @@ WINDOW(UIFloatingTipsRewards, "UI/Lobby/UIFloatingTipsRewards")
 
 void UIFloatingTips::OpenAtFinger(Node bubble) {
   constexpr vec2 kAboveFinger{0, 40}; // pixels
-  layoutNow(bubble);                  // it is as large as what it says
+  layoutNow(bubble);                  // its size depends on its text
   const vec2 touched = UITouchManager::StartTouchPos + kAboveFinger;
   bubble.setWorldPosition(UIHelper::touchPos2CanvasPos(touched, bubble.size(), UILayer::tips));
   UIAniHelper::DoScaleOpen(bubble);
@@ -35,7 +35,7 @@ void UIFloatingTips::Bind() {
 
 void UIFloatingTips::OnAwake(std::string_view text) { m_text->setText(text); }
 
-// ---- what a box holds
+// ---- contents of a box
 
 std::shared_ptr<UIFloatingTipsRewards> UIFloatingTipsRewards::Show(const std::vector<ItemStruct>& drops) {
   if (const auto last = Inst.lock()) last->close();

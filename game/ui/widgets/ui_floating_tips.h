@@ -1,4 +1,4 @@
-// A bubble above the place that the player has just touched: a description, or what a box holds.
+// A bubble above the last touch position, with a text or the possible contents of a box.
 #pragma once
 
 #include "game/ui/model/list_fill.h"
@@ -8,10 +8,10 @@
 
 struct ItemStruct;
 
-// One of each kind is open at a time, until it is closed.
+// Opening a bubble closes the previous one of its class.
 struct UIFloatingTips : PopupWindow {
   static std::shared_ptr<UIFloatingTips> Show(std::string_view text);
-  static void OpenAtFinger(Node bubble); // any on the layer of tips
+  static void OpenAtFinger(Node bubble); // works for any node on the layer `tips`
 
   void OnShown() override { OpenAtFinger(root->node); }
 

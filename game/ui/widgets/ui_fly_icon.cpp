@@ -101,10 +101,10 @@ FlightTarget flightTargetOf(const ItemsDeploy& item, int count) {
 
 void UIAniHelper::PlayItemFly(const ItemStruct& itemData, std::optional<vec3> forceEndPos) {
   const ItemsDeploy* dp = ItemsDeploy::GetDeploy(itemData.itemId);
-  if (!dp || !G::UIManager || !SceneBase::Current) return; // nothing flies from scene to scene
+  if (!dp || !G::UIManager || !SceneBase::Current) return; // no flights while scenes change
   const auto icon = UIFlyIcon::ShowIcon(itemData, dp->category != EItemCategory::Value);
   if (!icon) return;
-  icon->root->SetActiveByGroup(false); // the copies are what is seen
+  icon->root->SetActiveByGroup(false); // only the copies are visible
   const FlightTarget target = flightTargetOf(*dp, itemData.ct);
   IconFlyAnimation flight;
   flight.OnAllStartFly = [icon] { icon->close(); };

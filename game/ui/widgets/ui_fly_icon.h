@@ -1,4 +1,4 @@
-// The bare picture of an item, which flies where it belongs.
+// An item's icon that can't be tapped. PlayItemFly copies it and flies the copies to the main city.
 #pragma once
 
 #include "game/meta/data/item_struct.h"

@@ -34,9 +34,9 @@ WINDOW(UIGallery, "UI/Lobby/UIGallery")
 namespace {
 
 constexpr std::array kPages{"Parts", "Things", "Windows"};
-constexpr int kMany = 200; // as many icons as the longest list has
+constexpr int kMany = 200; // as many icons as in the longest list of the game
 
-// Of a gun, a hero and pieces, whatever the tables have first.
+// Returns the first item of a category, 0 if there is none.
 int firstOf(EItemCategory category) {
   const auto items = ItemsDeploy::GetListByCategory(category);
   return items.empty() ? 0 : items[0]->id;
@@ -45,7 +45,7 @@ int firstOf(EItemCategory category) {
 } // namespace
 
 void UIGallery::Toggle(int page) {
-  if (!G::UIManager || Player::CheckEmpty()) return; // nobody is there yet
+  if (!G::UIManager || Player::CheckEmpty()) return; // no player is loaded
   const auto open = inst.lock();
   if (open && !open->disposed) return open->close();
   inst = G::UIManager->ShowWindow<UIGallery>(UILayer::view, page);
@@ -126,7 +126,7 @@ void UIGallery::ShowTabs() {
   tabs[3]->Refresh(G::R(kNames[3]), [] { UITips::Show("???"); });
 }
 
-// One of each rarity; then pieces, and chips.
+// One icon for each rarity, then pieces and chips.
 void UIGallery::ShowItems() {
   const Node items = findRect("Parts/Items"), pieces = findRect("Parts/Pieces");
   constexpr std::array kIds{5, 11, 12, 13, 14, 4, 2};
@@ -147,7 +147,7 @@ void UIGallery::ShowItems() {
                            {}, UIRewardIcon::Cube);
 }
 
-// A hero, and a monster as he is, beaten, unknown and as a boss.
+// A hero, and a monster: alive, dead, unknown and as a boss.
 void UIGallery::ShowFigures() {
   const Node row = findRect("Things/Figures");
   const auto place = [](Node figure, float size, float y) {

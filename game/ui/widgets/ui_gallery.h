@@ -1,4 +1,4 @@
-// Every part of the windows in every state, for whoever makes one: F2 on a developer's machine.
+// Shows all widgets in all states, for developers who make windows. F2 opens it on platform 1.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

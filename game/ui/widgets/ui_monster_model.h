@@ -1,4 +1,4 @@
-// A monster that stands in a window.
+// A monster shown in a window.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -8,10 +8,10 @@ struct MonsterController;
 }
 
 struct UIMonsterModel : engine::Behaviour {
-  static engine::Node Create(int monsterId, engine::Node parent); // with one on it; nothing for an unknown monster
+  static engine::Node Create(int monsterId, engine::Node parent); // invalid node if the monster is unknown
 
-  void SetDead(); // frozen and gray
-  void SetLock(); // nobody has met it yet
+  void SetDead(); // stops the animation and turns the monster gray
+  void SetLock(); // turns the monster black, since the player has not met it yet
   void SetBoss();
   void HideShadow();
 

@@ -1,4 +1,4 @@
-// The frame behind an item's picture, in the colours of its rarity: the styles "rarity1" to "rarity7".
+// The frame behind an item's icon. Its colours come from the styles "rarity1" to "rarity7".
 #pragma once
 
 #include "engine/scene/behaviour.h"

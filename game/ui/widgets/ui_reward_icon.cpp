@@ -21,7 +21,7 @@ WINDOW(UIRewardIcon, "UI/Comps/UIRewardIcon")
 WINDOW(UIRewardIconCube, "UI/Comps/UIRewardIconCube")
 
 namespace {
-constexpr float kNameMargin = 24; // a name whose neighbours are long, too
+constexpr float kNameMargin = 24; // keeps the names of neighbouring icons apart
 } // namespace
 
 std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int flags) {

@@ -1,5 +1,5 @@
-// An item wherever one is shown: a reward, a price, a part of the bag. Things lie in the frame of their rarity, pieces
-// of heroes and guns on a card, chips in a frame of their own. A tap tells more about it.
+// The icon of an item: a reward, a price or an entry of the bag. A tap shows details. Items have a frame in the colour
+// of their rarity, hero and gun pieces a card, chips their own frame.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -10,26 +10,26 @@ struct ItemsDeploy;
 struct UIRewardIcon : UIObject {
   enum Flags {
     Plain = 0,
-    Claimed = 1,         // taken already
-    AtFront = 2,         // before the others in its list
-    WithHeroGunName = 4, // heroes and guns say who they are
-    Cube = 8,            // the small one
-    WithName = 16,       // everything says what it is
-    WithUnlockText = 32, // what opens with it says so
+    Claimed = 1,         // shows a check mark
+    AtFront = 2,         // inserts the icon before its siblings
+    WithHeroGunName = 4, // names heroes and guns
+    Cube = 8,            // uses the small template UIRewardIconCube
+    WithName = 16,       // names all items
+    WithUnlockText = 32, // adds "unlocked" to modules and skill classes
   };
-  // A tap does `onClick`, or tells more when there is none.
+  // A tap calls `onClick`, or shows details if that is empty.
   static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, engine::Handler<> onClick = {},
                                               int flags = Plain);
 
-  static bool IsUnlock(const ItemStruct& item);    // a part of the game, or skills
-  static void ShowDetails(const ItemStruct& item); // in a popup or a bubble
+  static bool IsUnlock(const ItemStruct& item);    // whether the item unlocks a module or a skill class
+  static void ShowDetails(const ItemStruct& item); // opens a popup or a bubble
 
   void SetRed(bool on) { m_Red->SetActive(on); }
   void SetLock(bool on) { m_lock->SetActive(on); }
   void SetGet(bool on) { m_iconGet->SetActive(on); }
   void SetRarity(int rarity);
   void HideCount();
-  void SetOnClick(engine::Handler<> onClick) { m_onClick = std::move(onClick); } // none: it tells more
+  void SetOnClick(engine::Handler<> onClick) { m_onClick = std::move(onClick); } // empty: a tap shows details
 
   void Bind() override;
   void OnAwake(const ItemStruct& data, const engine::Handler<>& onClick, int flags);

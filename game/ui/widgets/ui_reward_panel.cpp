@@ -19,7 +19,7 @@ WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
 
 namespace {
 
-constexpr float kNameHeight = 120; // below an icon
+constexpr float kNameHeight = 120; // space for names below the icons
 
 bool hasName(const ItemStruct& reward) {
   return UIRewardIcon::IsUnlock(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
@@ -29,10 +29,10 @@ bool isHeroOrGun(const ItemStruct& reward) {
   const EItemCategory category = ItemsDeploy::GetDeploy(reward.itemId)->category;
   return category == EItemCategory::Hero || category == EItemCategory::Gun;
 }
-// He owns one already: the pieces that it became stand behind it.
+// The player already owned it. The pieces he got instead are the next entry.
 bool isDuplicate(const ItemStruct& reward) { return reward.eid == 0; }
 
-// What is the same flies together, and no frame starts more than one flight: it may come out of hundreds of boxes.
+// Merges equal rewards, because they may come from hundreds of boxes, and starts one flight per frame.
 Task<> fly(std::vector<ItemStruct> rewards) {
   std::vector<ItemStruct> flights;
   for (const ItemStruct& reward : rewards) {

@@ -1,5 +1,5 @@
-// What was just won. One popup after the other; new heroes and guns are told of before. In the end everything flies to
-// its place in the main city.
+// Lists rewards in a popup. New heroes and guns are presented before it. When it closes, the icons fly to their places
+// in the main city.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -9,8 +9,9 @@
 #include <vector>
 
 struct UIRewardPanel : PopupWindow {
-  // Ends when it has closed. Lines without an entry of the inventory are not listed: they stand for what became
-  // something else. The next popup unless told otherwise.
+  // The task ends when the panel has closed. Rewards without an eid are duplicates that were converted to other
+  // rewards; they are not listed, except for heroes and guns. `isFirst` puts the panel at the front of the popup queue,
+  // `banHero` skips the presentation of heroes and guns.
   static Task<> Show(std::vector<ItemStruct> rewards, bool isFirst = true, bool banHero = false);
 
   void Bind() override;

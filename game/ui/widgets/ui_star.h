@@ -1,4 +1,4 @@
-// A row of stars, so many of them lit.
+// A row of stars; SetStar lights the first `count`.
 #pragma once
 
 #include "engine/scene/behaviour.h"

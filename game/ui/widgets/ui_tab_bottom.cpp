@@ -6,7 +6,7 @@
 WINDOW(UITabBottom, "UI/Parts/Tab")
 
 namespace {
-constexpr float kInset = 16, kInsetWithLock = 72; // room at the caption's sides
+constexpr float kInset = 16, kInsetWithLock = 72; // left and right margin of the caption
 }
 
 void UITabBottom::Bind() {

@@ -1,4 +1,4 @@
-// A tab of a window, bound on a part of its template: caption, red point, lock.
+// A tab of a window with caption, red point and lock, bound to a part of its template.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -1,4 +1,4 @@
-// The tab of a module, bound on a part of a window's template: locked until the player owns the module.
+// The tab of a module, bound to a part of a window's template. Locked until the player owns the module.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

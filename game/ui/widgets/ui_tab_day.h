@@ -1,4 +1,4 @@
-// A drawer or locker in a row: a day, or a kind of things.
+// A tab of a narrow row: a day, or a rarity.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -9,7 +9,7 @@ struct UITabDay : UIObject {
   void Refresh(std::string_view name, engine::Handler<> onClick);
   void SetSelected(bool on) { m_on->SetActive(on); }
   void SetRed(bool on);
-  void SetLock(bool on); // a locked one is deaf
+  void SetLock(bool on); // a locked tab ignores taps
 
   void Bind() override;
   void OnAwake();

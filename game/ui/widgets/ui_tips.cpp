@@ -15,7 +15,7 @@ HOOK(PlayerPrompts::ShowMessage, [](std::string_view text) { UITips::Show(text);
 WINDOW(UITips, "UI/Lobby/UITips")
 
 namespace {
-constexpr float kShownY = 350, kHiddenY = 1000; // above the middle of the screen
+constexpr float kShownY = 350, kHiddenY = 1000; // height above the middle of the screen
 } // namespace
 
 void UITips::Show(std::string_view text, float time, bool bSuccess) {

@@ -1,4 +1,4 @@
-// The toast: one line that slides in, stays a moment and leaves.
+// A toast: a line of text that appears for a moment.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -6,7 +6,7 @@
 struct UITips : UIObject {
   static constexpr bool keepsTemplateOpacity = true;
 
-  // Red unless it tells of a success. A new one takes the place of the last. Before there are windows it is a log line.
+  // Green if `bSuccess`, otherwise red. Replaces the previous toast. Writes to the log while there are no windows yet.
   static void Show(std::string_view text, float time = 2, bool bSuccess = false);
 
   void Bind() override;

@@ -1,9 +1,10 @@
-// A battle without its simulation: the test tells what happens in it, hears what the lobby answers, and is the player.
+// A battle without its simulation. The test sends the events of the battle, checks the commands that the lobby sends to
+// it, and answers for the player.
 //
-//   begin();
-//   tell(EEventCommand::AddExp, 500);
+//   enter();
+//   sendToLobby(EEventCommand::AddExp, 500);
 //   pass(0.5f);
-//   question<int>("SkillSelect").set(1001);
+//   skill.set(cards[0]);
 #pragma once
 
 #include "game/scenes/fight_screens.h"
@@ -21,17 +22,17 @@ struct SceneFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
   std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
   std::shared_ptr<SceneFight> scene;
-  std::vector<EventData> sent; // to the battle
+  std::vector<EventData> sent; // commands to the battle
 
-  // ---- what the player is asked, and his answer
+  // ---- windows opened so far, and the player's answers
   std::vector<std::string> prompts;
   engine::CompletionSource<int> skill;
   engine::CompletionSource<UISkillSelectFirstData> first;
   engine::CompletionSource<FullModeResult> series;
   engine::CompletionSource<bool> revive;
   engine::CompletionSource<UIMissionEndRet> end;
-  std::vector<int> cards;                    // the last ones
-  std::vector<std::vector<int>> seriesCards; // the same
+  std::vector<int> cards;                    // skills offered last
+  std::vector<std::vector<int>> seriesCards; // series offered last
 
   SceneFightTest() {
     using Fight = FightScreens::Fight;
@@ -87,7 +88,7 @@ struct SceneFightTest : LobbyTest {
       for (const EventData& event : std::exchange(DataTransfer::ToBattleEvents, {})) sent.push_back(event);
     }
   }
-  // What the battle has been told of that kind since the last question.
+  // Returns Param1 of all commands of this kind that the battle has received since the last call.
   std::vector<int> takeSentToBattle(EEventCommand command) {
     std::vector<int> params;
     for (const EventData& event : sent)

@@ -1,4 +1,4 @@
-// A running battle from the lobby's side.
+// SceneFight, with a test in place of the battle simulation.
 #include "engine/ui/player.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
@@ -79,7 +79,7 @@ TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
 
 TEST_F(SceneFightTest, DelaysSkillChoiceWhilePaused) {
   fight->MissionWords = {1};
-  setTable("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two of each level
+  setTable("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two choices for each level
   enter();
   sendToLobby(AddExp, static_cast<float>(DataTransfer::GetLevelExp(1)));
   for (const std::size_t before : {0u, 1u}) {
@@ -96,7 +96,7 @@ TEST_F(SceneFightTest, DelaysSkillChoiceWhilePaused) {
   EXPECT_FALSE(PauseHelper::isPausing());
 }
 
-// Whoever owns few classes may have nothing left to choose from.
+// A player with few skill classes may have learned all skills.
 TEST_F(SceneFightTest, SkipsChoiceWithoutSkills) {
   ItemsSystem::playerItems().removeIf([](const ItemStruct& item) { return item.itemId > 700 && item.itemId < 800; });
   enter();
@@ -146,7 +146,7 @@ TEST_F(SceneFightTest, LimitsRevives) {
 TEST_F(SceneFightTest, EndsOnlyOnce) {
   enter();
   sendToLobby(AddExp, 110);
-  pass(0.1f); // the choice is about to open, and the player leaves
+  pass(0.1f); // the player leaves just before the choice opens
   scene->DoMissionEnd(0, false);
   pass(1);
   EXPECT_EQ(prompts, Texts{"lost"}) << "no window may open above the result";
@@ -171,7 +171,7 @@ TEST_F(SceneFightTest, EveryModeReturnsToCityAfterResult) {
     pass(1.5f);
     EXPECT_EQ(prompts, Texts{"won"});
     end.set(UIMissionEndRet::None);
-    pass(5.5f); // an ad holds nobody up for longer
+    pass(5.5f); // an ad can delay the return by 5 s
     ASSERT_TRUE(G::SceneManager->CurrentScene);
     EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
     EXPECT_FALSE(PauseHelper::isPausing());
@@ -234,7 +234,7 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   EXPECT_EQ(prompts, Texts{"won"});
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
   ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
-  fight->Runtime.Choices = {{EChoice::Level, 3}}; // while it waits, his hearts are still the saved ones
+  fight->Runtime.Choices = {{EChoice::Level, 3}}; // while it is open, saves contain the restored hearts
   enter();
   pass(0.5f);
   skill.set(cards[0]);
@@ -267,7 +267,7 @@ TEST_F(SceneFightTest, ReturnsToCityIfBattleCannotStart) {
   EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
 }
 
-// Where nothing else ends it.
+// A battle without a victory is lost shortly after the time is up.
 TEST_F(SceneFightTest, LosesWhenTimeRunsOut) {
   enter();
   sendToLobby(BattleNotice, 4);
@@ -287,7 +287,7 @@ TEST_F(SceneFightTest, VictoryCountsShortlyAfterTimeout) {
   EXPECT_EQ(prompts, Texts{"won"});
 }
 
-// ---- saving and going on
+// ---- saving and resuming
 
 TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
   enter();
@@ -298,7 +298,7 @@ TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
   pass(20);
   PauseHelper::UnPause("test");
   EXPECT_FALSE(saved());
-  sendToLobby(SyncGlobalTime, 40, 100, 1); // a boss
+  sendToLobby(SyncGlobalTime, 40, 100, 1); // a boss is alive
   pass(10);
   EXPECT_FALSE(saved());
   sendToLobby(SyncGlobalTime, 50, 100, 0);
@@ -306,7 +306,7 @@ TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
   EXPECT_TRUE(saved());
 
   Lobby::Fight::SetData(nullptr);
-  sendToLobby(SyncGlobalTime, 96, 100); // nearly over
+  sendToLobby(SyncGlobalTime, 96, 100); // the battle is nearly over
   pass(40);
   EXPECT_FALSE(saved());
 }
@@ -341,7 +341,7 @@ TEST_F(SceneFightTest, OpensUncollectedDailyBoxOnResume) {
   EXPECT_EQ(fight->Runtime.DailyBox, 1);
 }
 
-// The new battle begins with a living hero.
+// The hero is alive in the resumed battle simulation, so the revive window has to open again.
 TEST_F(SceneFightTest, OffersReviveAgainOnResume) {
   fight->FromResume = true;
   fight->Runtime.IsDead = true;

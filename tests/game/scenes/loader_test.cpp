@@ -1,4 +1,4 @@
-// From scene to scene, also when somebody is in a hurry.
+// Changes of scene, including overlapping ones.
 #include "engine/text/label.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/scenes/scene_fight.h"
@@ -83,7 +83,7 @@ TEST_F(SceneLoaderTest, DeletesUnplayableSavedFightWithMessage) {
   EXPECT_FALSE(Lobby::Fight::data());
 }
 
-// He has paid, and the game has ended before he got it.
+// The player has paid in the store, but the game ended before it granted the item.
 TEST_F(SceneLoaderTest, CityGrantsUnfinishedPurchases) {
   const auto store = std::make_shared<ScriptedStore>();
   store->paid.push_back({BuyDiamondDeploy::GetDeploy(2)->productId, "order"});

@@ -8,8 +8,9 @@
 
 namespace {
 
-// Two words in their final shapes, as they are read and as they are drawn.
+// Two words with their final letter forms, in reading order.
 const std::string kA = ArabicHelper::Convert("سلام"), kB = ArabicHelper::Convert("بيت");
+// Returns a word in drawing order.
 std::string drawn(const std::string& word) {
   std::u16string units = engine::toUtf16(word);
   std::ranges::reverse(units);

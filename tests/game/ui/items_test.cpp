@@ -1,4 +1,4 @@
-// Items, rewards and their flight, money and chips.
+// Tests of item icons, reward panels, flying icons, currency counters and chips.
 #include "engine/ui/pointers.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
@@ -39,7 +39,7 @@ struct ItemWidgets : UiFixture {
     UIScreens::CurrencyPos = nullptr;
     UIScreens::RewardHeroGun = nullptr;
   }
-  // As if it had been granted.
+  // Adds an item to the inventory and sends the event, without the rules for granting items.
   void own(int itemId, int count, int level = 0) {
     auto& items = Player::m_data->items;
     const auto entry =
@@ -122,7 +122,8 @@ TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
     co_await wait(0.1f);
   };
   UIScreens::CurrencyPos = [](int) { return vec3(100, 900, 0); };
-  // He has the hero already: the line without an entry became the pieces, and nobody calls him new.
+  // The player owns hero 601 already: his eid is 0, since he was converted to the pieces that follow, so he isn't
+  // presented as new.
   const Task<> shown = UIRewardPanel::Show({{7, 2, 1000}, {0, 601, 1}, {8, 1601, 20}, {9, 987654, 1}});
   pass(0.6f);
   EXPECT_EQ(told, "");
@@ -167,7 +168,7 @@ TEST_F(ItemWidgets, RewardPanelMakesRoomForChipNames) {
 
 TEST_F(ItemWidgets, SceneChangeCancelsRewardFlights) {
   UIRewardPanel::Show({{7, 2, 1000}, {8, 4, 30}});
-  pass(0.13f); // while the first icon is stamped in
+  pass(0.13f); // the animation of the first icon is still running
   ASSERT_EQ(opened(UILayer::viewTop), 1);
   G::SceneManager->CurrentScene = nullptr;
   G::UIManager->OnSceneLeave();
@@ -257,7 +258,7 @@ TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
   const auto revives = ChipListDeploy::Where([](const ChipListDeploy& row) { return row.Key == EWordKey::AddRevive; });
   ASSERT_FALSE(revives.empty());
   own(23, 1, revives[0]->id);
-  own(23, 1, 99999); // an update has dropped its word
+  own(23, 1, 99999); // the tables no longer contain this effect
   auto& worn = ChipSystem::GetSuitData(0).chips;
   for (const int eid : {3, 4}) worn.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{eid, eid}));
   EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1 + static_cast<int>(revives[0]->KeyParam));
@@ -273,7 +274,7 @@ TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
 
 TEST_F(ItemWidgets, FestivalSellsOnlyTheNextLevel) {
   own(4, 500);
-  FestivalSystem::GetData().exp = 100; // 80 reach level 2, 160 level 3
+  FestivalSystem::GetData().exp = 100; // level 2 needs 80, level 3 needs 160
   const auto first = UIFestivalItem::Create(view, 1), second = UIFestivalItem::Create(view, 2),
              third = UIFestivalItem::Create(view, 3);
   const auto bar = [](const auto& row) { return row->root->node.template find<UISlider>("Slider")->value; };
@@ -300,7 +301,7 @@ TEST_F(ItemWidgets, FestivalSellsOnlyTheNextLevel) {
   EXPECT_TRUE(FestivalSystem::CheckHasGet(1, EFestivalType::Free));
 }
 
-// The first time, too, when pictures and letters have still to be found.
+// Includes the first frame, which has to look up pictures and glyphs.
 TEST_F(ItemWidgets, TwoHundredIconsOpenWithinOneFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });

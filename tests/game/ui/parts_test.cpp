@@ -1,4 +1,5 @@
-// Texts in every language, numbers, colours, pages, animations, and that every window finds its parts.
+// Tests of texts in all languages, numbers, colours, scrolling, touch events and animations, and of each window's
+// template.
 #include "engine/base/codecs.h"
 #include "game/shell/x_game_setting.h"
 #include "game/ui/formats/arabic_helper.h"
@@ -43,7 +44,7 @@ TEST_F(UiParts, EveryWindowBindsItsTemplate) {
     ASSERT_TRUE(node) << window.name << " has no template " << window.path;
     object->root = node.need<UIElement>();
     EXPECT_NO_THROW(object->Bind()) << window.name;
-    frames(1); // draws it
+    frames(1); // finds faults that only drawing shows
     EXPECT_EQ(Templates::errors(), before) << window.name;
     for (const std::string& line : errors) ADD_FAILURE() << window.name << ": " << line;
     node.destroy();
@@ -163,11 +164,11 @@ TEST(CollectionUtility, ComparesAndFiltersCollections) {
   EXPECT_EQ(CollectionUtility::Resize(list, 4), (std::vector<int>{1, 2, 3, 0}));
 }
 
-// ---- parts
+// ---- controls
 
 TEST_F(UiParts, HiddenPartsIgnoreInput) {
   const Node node = open(R"(<button w="200" h="100" opacity="0"/>)");
-  UIUtility::SetActiveByGroup(node, false); // it had faded away
+  UIUtility::SetActiveByGroup(node, false); // with an opacity of 0 already
   EXPECT_FALSE(node.takesInput());
   UIUtility::SetActiveByGroup(node, true);
   EXPECT_TRUE(node.takesInput() && node.opacity() == 1);
@@ -271,7 +272,7 @@ TEST_F(UiParts, CharacterListScrollsEndlessly) {
   };
   expect(0, 1.2f, -1.2f);
   pass(3);
-  expect(-3, -1.8f, -0.6f); // the last has left and come back behind the others
+  expect(-3, -1.8f, -0.6f); // one has left the screen and was moved behind the others
 }
 
 TEST_F(UiParts, PanelsOpenWhileGameTimeIsStopped) {

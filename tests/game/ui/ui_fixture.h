@@ -1,5 +1,4 @@
-// A screen with its layers and the game's texts, pictures and tables, but without a player: windows can be opened on it
-// and touched.
+// Fixture for tests of windows: all layers, with the game's texts, pictures and tables, but without a player.
 #pragma once
 
 #include "engine/base/log.h"
@@ -26,13 +25,13 @@ struct EmptyScene : SceneBase {
 };
 
 struct UiFixture : testing::Test {
-  std::vector<std::string> errors; // lines since the test began
+  std::vector<std::string> errors; // errors logged since the test began
 
   UiFixture() {
     using namespace engine;
     static const bool opened = [] {
-      // What is measured has to hold with a driver as well, where no frame waits for a picture. The drawing itself is
-      // left out: without a graphics processor it is done by this one.
+      // Measured times must be comparable to those on a GPU: frames don't wait for pictures, and the drawing, which the
+      // CPU would have to do here, is skipped.
       const BackEnd backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null;
       device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
       setWaitsForLoading(false);
@@ -42,7 +41,7 @@ struct UiFixture : testing::Test {
     EXPECT_TRUE(opened);
     canvas_.emplace();
     enterScene(ScenePath::MainCity);
-    G::R("确定"); // texts are there since the loading screen
+    G::R("确定"); // loads all texts, as the loading screen does
     frames(1);
   }
   ~UiFixture() override {
@@ -61,8 +60,8 @@ struct UiFixture : testing::Test {
   }
   void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
 
-  // The longest of the frames that follow a deed, the first one with the deed itself: in milliseconds of the processor
-  // for this thread, since the machine may be busy.
+  // Runs an action and `count` frames, and returns the longest frame in milliseconds; the action counts for the first
+  // one. Measures the CPU time of this thread, because the machine may be busy.
   template<class Action> float longest(int count, Action&& action) {
     const auto now = [] {
       timespec time{};
@@ -79,7 +78,7 @@ struct UiFixture : testing::Test {
     return longest;
   }
 
-  // What stands on a layer at that place, counted from the one on top.
+  // Returns a window of a layer; `below` counts from the top.
   static engine::Node top(UILayer layer, int below = 0) {
     const engine::Node root = G::UIManager->GetLayerRect(layer);
     return root.child(root.count() - 1 - below);

@@ -1,4 +1,4 @@
-// How windows live: layers, ends, the queue of popups, dialogs and toasts under hurried fingers.
+// Tests of the window manager: layers, closing, the popup queue, dialogs and toasts, also with several fingers.
 #include "engine/text/label.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_dialog.h"
@@ -39,7 +39,7 @@ struct WindowManager : UiFixture {
   std::shared_ptr<Box> open(std::string_view tag, UILayer layer = UILayer::view) {
     return G::UIManager->ShowWindow<Box>(layer, tag);
   }
-  // A popup that is open until somebody closes it.
+  // Queues a popup that stays open until it is closed.
   void queue(std::string tag, bool first = false) {
     G::UIManager->AddToQueue(
         [=, this]() -> Task<> {
@@ -90,7 +90,7 @@ TEST_F(WindowManager, LeavingASceneClosesItsWindows) {
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 1);
   frames(1);
   EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
-  // The whole lobby ends: nobody hears of his end.
+  // When the whole lobby shuts down, OnDispose isn't called.
   const auto last = open("c");
   G::UIManager->Clear();
   G::UIManager = nullptr;
@@ -146,7 +146,7 @@ TEST_F(WindowManager, DialogAnswersOnce) {
     const Task<bool> asked = UIDialog::Show("走吗？");
     pass(0.3f);
     const Node node = top(UILayer::tips).find(button);
-    // Two fingers at once.
+    // Two fingers that tap the same button.
     for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Began, {540, 1080});
     frames(1);
     for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Ended, {540, 1080});
@@ -159,7 +159,7 @@ TEST_F(WindowManager, DialogAnswersOnce) {
   }
 }
 
-// The second tap of a double tap touches the ground around the question that the first one has opened.
+// The first tap of a double tap opens the dialog, the second one hits its backdrop.
 TEST_F(WindowManager, NewDialogIgnoresTapsWhileOpening) {
   const auto tapGround = [this] {
     for (const TouchPhase touch : {TouchPhase::Began, TouchPhase::Ended}) {
@@ -178,7 +178,7 @@ TEST_F(WindowManager, NewDialogIgnoresTapsWhileOpening) {
   tapGround();
   EXPECT_TRUE(asked.done());
 
-  // One whose "no" destroys something has no other way out than its buttons.
+  // A dialog opened with Choose can be closed only by its buttons.
   asked = UIDialog::Choose("是否继续进行未结束的战斗?");
   pass(0.3f);
   tapGround();
@@ -202,7 +202,7 @@ TEST_F(WindowManager, SceneChangeCancelsCodeAwaitingDialogs) {
     co_await UIDialog::Show("继续吗？");
     ++answers;
   });
-  frames(3); // while it pops up
+  frames(3); // during the opening animation
   G::UIManager->OnSceneLeave();
   frames(2);
   EXPECT_EQ(answers, 0);

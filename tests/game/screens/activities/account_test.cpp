@@ -1,4 +1,4 @@
-// The account window, and the way there.
+// Tests of the account window, opened from the settings.
 #include "game/screens/activities/ui_setting.h"
 #include "game/services/firebase_tools.h"
 #include "testkit/scripted_ports.h"
@@ -13,7 +13,7 @@ struct AccountWindow : CityFixture {
 
   AccountWindow() {
     Ports::Accounts = accounts;
-    URLS::Domain = "http://127.0.0.1:1"; // nobody is there
+    URLS::Domain = "http://127.0.0.1:1"; // no server there
     FirebaseTools::InitRoutine();
     UISetting::Show();
     pass(0.5f);
@@ -67,7 +67,7 @@ TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
     pass(0.5f);
     return bool(ui.findDeep("UIDialog"));
   };
-  for (const char* answer : {"Bg/Grid/BtnCancel", "Bg/Grid/BtnOk"}) { // to refuse counts for nothing
+  for (const char* answer : {"Bg/Grid/BtnCancel", "Bg/Grid/BtnOk"}) { // a cancelled upload doesn't start the cool-down
     ASSERT_TRUE(asks());
     tap(ui.findDeep("UIDialog").find(answer));
     pass(2);
@@ -82,7 +82,7 @@ TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
   EXPECT_EQ(shown(), "Button_Google ");
 }
 
-// A second window finds the first one's login still running, and shows how it ends.
+// If the window is opened again during a login, it waits for the result of that login.
 TEST_F(AccountWindow, LoginContinuesAfterClosingTheWindow) {
   accounts->user = User{"guest"};
   open();

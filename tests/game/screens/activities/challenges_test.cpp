@@ -1,4 +1,4 @@
-// The night fair, and what is sold around it.
+// Tests of the challenge window, the slime shop and the sweep window.
 #include "engine/base/text.h"
 #include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"

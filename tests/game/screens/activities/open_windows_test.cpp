@@ -1,4 +1,4 @@
-// Windows that are open while midnight comes, or another record from the player's account.
+// Tests of windows that are open when a day or week begins, or when other player data is loaded.
 #include "engine/base/json.h"
 #include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"
@@ -43,7 +43,7 @@ struct OpenWindows : CityFixture {
   }
   ~OpenWindows() override { TimeUtils::DeviceClock = clock; }
 
-  // Whatever the player can reach there, at once.
+  // Clicks all enabled buttons of a window in one frame.
   static void clickAll(Node window) {
     for (const Ref<UIButton>& button : window.all<UIButton>(false))
       if (button) button->clicks.run(button->node);
@@ -71,7 +71,7 @@ TEST_F(OpenWindows, SurviveAReplacedPlayerRecord) {
   };
   for (const auto& [name, show] : windows) {
     SCOPED_TRACE(name);
-    for (const float open : {0.05f, 0.6f}) { // while its list comes, and later
+    for (const float open : {0.05f, 0.6f}) { // seconds: while the lists are filled, and afterwards
       FestivalSystem::TryRefresh();
       show();
       pass(open);
@@ -105,7 +105,7 @@ TEST_F(OpenWindows, RefreshDailyAttemptsAtMidnight) {
   };
   EXPECT_EQ(all(), (std::array{true, true, true, true}));
 
-  // Without the time nobody knows whether they are used up.
+  // Without the server time the limits may be outdated.
   TimeUtils::HAS_SERVER_SYNC = false;
   frames(2);
   for (const auto& [window, text] : {std::pair{"UIBuyCount", "Bg/Over"},
@@ -136,8 +136,8 @@ TEST_F(OpenWindows, SweepDoesNotOfferALockedPass) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-// A week ends on Sunday in the afternoon, or whenever it is Monday in the far east; the first one seven days after it
-// has begun, at any hour.
+// Weeks begin on Monday at 0:00 UTC+8, which is Sunday at 16:00 UTC. The first week of a new player lasts seven days
+// from its first second.
 TEST_F(OpenWindows, RefreshWhenAWeekEnds) {
   constexpr int64_t kMonday = 1672588800, kWeek = 604800;
   now += kWeek - (now - kMonday) % kWeek - 10;

@@ -1,4 +1,4 @@
-// The windows with tasks.
+// Tests of the windows with task lists.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/daily_task_system.h"
@@ -72,7 +72,7 @@ TEST_F(TaskWindows, FestivalRefreshesDailyUntilItEnds) {
   ++now;
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
-  UIFestival::Show(); // its button is still there when it ends without the window
+  UIFestival::Show(); // the button may remain after the end of the festival
   frames(2);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
 }

@@ -1,4 +1,4 @@
-// What lies over a running battle: the display, the controls, notices.
+// Tests of the windows over a running battle: head-up display, controls and notices.
 #include "engine/device/device.h"
 #include "engine/draw/atlas.h"
 #include "engine/draw/camera.h"
@@ -82,7 +82,7 @@ TEST_F(BattleDisplay, EachModeShowsItsOwnTimer) {
 }
 
 TEST_F(BattleDisplay, TiredHeroShowsItsPenalties) {
-  fight->ChrList[0].Weak = 1.2f; // he is slower and weaker by 1 / 2.2
+  fight->ChrList[0].Weak = 1.2f; // speed and damage are divided by 2.2
   const Node node = open();
   EXPECT_EQ(textAt(node, "Weak/title"), "困意：120%");
   EXPECT_EQ(textAt(node, "Weak/speed"), "移动速度-55%");
@@ -147,7 +147,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   const auto controls = UIBattle::Show();
   const Node node = controls->root->node;
   const int others = node.count();
-  // Small and large screens have the same room in the windows' units.
+  // The layout has the same size on both screens.
   for (const int width : {720, 1440}) {
     DeviceInfo& facts = device().info;
     facts.width = width;
@@ -163,7 +163,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
                  {{30, 0, 0}, -90, {540 - 150, 0}},
                  {{-30, 0, 0}, 90, {150 - 540, 0}}};
     for (const auto& c : cases) {
-      DataTransfer::DropItemArrows = {{1, c.item}}; // one goes, another one comes
+      DataTransfer::DropItemArrows = {{1, c.item}}; // replaces the previous arrow
       frames(2);
       ASSERT_EQ(node.count(), others + 1);
       const Node arrow = node.child(others);

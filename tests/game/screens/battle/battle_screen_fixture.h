@@ -1,4 +1,4 @@
-// The windows of a battle without the battle: a fight whose record the test writes, and fingers.
+// Fixture for tests of a battle's windows, without the battle itself: the test writes the saved fight.
 #pragma once
 
 #include "engine/ui/player.h"
@@ -30,7 +30,7 @@ struct BattleScreenFixture : LobbyTest {
   static Node top(UILayer layer) { return G::UIManager->GetLayerRect(layer).child(count(layer) - 1); }
   static std::string textAt(Node window, std::string_view path) { return window.find<UIText>(path)->text(); }
   static bool tap(Node window, std::string_view path) { return engine::player::tap(window.find(path)); }
-  // Two fingers that come down at once and go up at once.
+  // Taps two nodes in the same frames.
   static void tapBoth(Node one, Node other) {
     const engine::vec2 at[] = {engine::localToScreen(one, one.rect().centre()),
                                engine::localToScreen(other, other.rect().centre())};
@@ -40,7 +40,7 @@ struct BattleScreenFixture : LobbyTest {
     }
     frames(1);
   }
-  // The question that stands for an ad.
+  // Answers the dialog that replaces an ad in tests.
   static void watchAd(bool toItsEnd) {
     pass(0.4f);
     EXPECT_TRUE(tap(top(UILayer::tips), toItsEnd ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"));

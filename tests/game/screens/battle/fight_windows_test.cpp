@@ -1,4 +1,4 @@
-// The break in a battle, the hero's sleep, and the result.
+// Tests of the pause window, the revive window and the result of a battle.
 #include "engine/base/random.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/screens/battle/ui_dead.h"
@@ -21,7 +21,7 @@ struct FightWindows : BattleScreenFixture {
     for (Node row = list.firstChild(); row; row = row.next()) texts.push_back(textAt(row, path));
     return texts;
   }
-  // But for the ways out of the fight, and to the settings.
+  // Taps random buttons with up to three fingers, except those that leave the battle or open the settings.
   static void tapAnything(engine::Random& random) {
     std::vector<vec2> places;
     for (const Ref<Button>& button : ui.all<Button>(false)) {
@@ -155,9 +155,9 @@ TEST_F(FightWindows, AdDoublesRewardsOnce) {
   EXPECT_EQ(*end.value(), UIMissionEndRet::ClickAd);
 }
 
-// Three of them tap whatever they find, while levels rise and the hero falls.
+// Taps random buttons while the hero levels up and dies again and again.
 TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
-  constexpr int kMoment = 60; // frames in which a window may still be on its way
+  constexpr int kMoment = 60; // frames that may pass between a pause and its window
   G::Cfg.revive = 99;
   fight->SceneId = 1;
   fight->ReviveTotal = fight->FreeReroll = 99;

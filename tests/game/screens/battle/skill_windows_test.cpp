@@ -1,4 +1,4 @@
-// Choosing skills: trees, cards, and the chance for other cards.
+// Tests of the choice of skills: skill trees, cards and rerolls.
 #include "game/screens/battle/ui_skill_select.h"
 #include "game/screens/battle/ui_skill_select_first.h"
 #include "game/screens/battle/ui_skill_select_full_mode.h"
@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// A class that parts and comes together again.
+// Uses a skill class with two branches: skill 1, then 2 or 3, then 4.
 struct SkillWindows : BattleScreenFixture {
   SkillWindows() {
     setTable("SkillClass", "id class_name type\n7 火 Range\n");
@@ -25,7 +25,7 @@ struct SkillWindows : BattleScreenFixture {
     for (Node card = window.find("Grid").firstChild(); card; card = card.next()) cards.push_back(card);
     return cards;
   }
-  // The skill's picture in a row of a tree; the other rows keep its place free.
+  // Returns a skill's icon in a row of a tree. Unused cells hold empty nodes, so indices are equal in all rows.
   static Node step(Node tree, const char* row, int index) { return tree.find(row).child(index); }
   static bool marked(Node icon, const char* mark) { return icon.find(mark).active(); }
 };
@@ -117,7 +117,7 @@ TEST_F(SkillWindows, FullModeReturnsTheChosenSeries) {
   EXPECT_EQ(chosen.value()->SkillList, (std::vector{1, 3, 4}));
 }
 
-// The fight has ended under it.
+// The window closes because the battle ends.
 TEST_F(SkillWindows, ClosingTheWindowCancelsTheChoice) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2}, kHero, 2, 2);
   pass(0.3f);

@@ -1,4 +1,4 @@
-// The main city of a player with a record, on a screen that tests can touch.
+// Fixture for tests of the main city, with a new player.
 #pragma once
 
 #include "game/meta/data/player.h"
@@ -24,12 +24,12 @@ struct CityFixture : UiFixture {
     Ports::Store = std::make_shared<FreeStore>();
   }
   ~CityFixture() override {
-    G::SceneManager->CurrentScene = nullptr; // no popup follows another one
+    G::SceneManager->CurrentScene = nullptr; // stops the popup queue
     G::UIManager->Clear();
     frames(2);
     Player::Clear();
     Ports::Store = nullptr;
-    LocalStorage::Clear(); // nothing is written any more
+    LocalStorage::Clear(); // drops pending writes
     TimeUtils::HAS_SERVER_SYNC = false;
   }
 
@@ -39,7 +39,7 @@ struct CityFixture : UiFixture {
     return city;
   }
   static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  // Won with its reward taken, and the next mission is open.
+  // Wins a mission and unlocks the next one. `taken`: its first reward is claimed.
   static void won(int missionItemId, EDifficult difficult = EDifficult::Normal, bool taken = true) {
     StageSystem::RecordStageInfo(missionItemId, true, 300, difficult);
     StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = taken;

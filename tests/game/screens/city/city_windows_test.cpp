@@ -1,4 +1,4 @@
-// The windows that open over the city's street.
+// Tests of the windows that open over the main city.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
 #include "game/meta/progression/chip_system.h"
@@ -78,7 +78,7 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   const int before = PowerSystem::GetCurrPower();
   const Node buy = top(UILayer::view).find("Bg/Btns/BtnOk");
   for (const int purchase : {1, 2}) {
-    for (int i = 0; i < 4; ++i) player::tap(buy); // 0.03 s each
+    for (int i = 0; i < 4; ++i) player::tap(buy); // 0.03 s per tap
     EXPECT_EQ(PowerSystem::GetCurrPower() - before, purchase * 30);
     pass(0.5f);
     tap(top(UILayer::viewTop).find("Bg/BtnOk"));
@@ -86,7 +86,7 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   }
 }
 
-// However fast he is, and though the cards are still on their way.
+// Also if the player confirms before the list of guns is filled.
 TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const auto item = [](EItemCategory category, std::size_t index) {
     return ItemsDeploy::GetListByCategory(category)[index];
@@ -118,7 +118,7 @@ TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
   UIChipEquip::Show(chip[0].eid);
   pass(0.3f);
   ASSERT_EQ(opened(UILayer::view), 1);
-  Player::m_data = PlayerSystem::Create(); // the account's record has come
+  Player::m_data = PlayerSystem::Create(); // other player data is loaded, without the chip
   PlayerSystem::LoginFixData();
   top(UILayer::view).find<UIButton>("Bg/BtnLock")->clicks.run({});
   frames(2);
@@ -128,7 +128,7 @@ TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
 TEST_F(CityWindows, NewChipWordUnlocksItsSlotImmediately) {
   own(EValueType::ChipRefiningItem);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 14, 4).at(0).eid;
-  ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one less than it takes
+  ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one effect less than the third slot requires
   UIChipEquip::Show(chip);
   pass(0.3f);
   const Node lock = top(UILayer::view).find("Bg/Top/Grid").child(2).find("Lock");

@@ -1,4 +1,4 @@
-// The fight page: which mission it shows, what can be done there, and the ways to other screens.
+// Tests of the fight page: the selected mission, its buttons, and the buttons to other screens.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/power_system.h"
@@ -20,7 +20,7 @@ struct FightPage : CityFixture {
     FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++battles > 0; };
   }
   void openPage() { page = std::static_pointer_cast<UIFight>(open()->GetViewByModule(EModule::Battle)); }
-  static std::string stage() { // that is in the middle
+  static std::string stage() { // returns the name of the mission in the middle
     const Node view = fight("ScrollRect"), row = fight("ScrollRect/Viewport/Content");
     for (Node stall = row.firstChild(); stall; stall = stall.next())
       if (std::abs(stall.worldPosition().x - view.worldPosition().x) < 100) return textOf(stall, "Name");
@@ -89,7 +89,7 @@ TEST_F(FightPage, ClaimingARewardSelectsTheNextMission) {
   tap(fight("BtnGetReward"));
   EXPECT_TRUE(StageSystem::CheckFirstRewardHasGet(201, EDifficult::Normal));
   pass(3);
-  tap(top(UILayer::viewTop).find("BtnOk")); // a new gun, told of on its own
+  tap(top(UILayer::viewTop).find("BtnOk")); // closes the window that presents the new gun
   pass(1);
   tap(top(UILayer::viewTop).find("Bg/BtnOk"));
   pass(1);

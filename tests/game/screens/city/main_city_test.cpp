@@ -1,4 +1,4 @@
-// The frame of the city: pages, tabs, and the places that what was won flies to.
+// Tests of the main city: pages, tabs, and the positions to which rewards fly.
 #include "game/meta/data/module.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// Stands for a page, and writes down what the city asks of it.
+// A mock page that records the calls of the main city.
 struct Page : UIMainCityTab {
   static inline int redTipQueries = 0;
   static inline bool red = false;
@@ -139,7 +139,7 @@ TEST_F(MainCity, EveryRewardHasAFlightTarget) {
 TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
   Player::m_data = LateGameRecord();
   PlayerSystem::LoginFixData();
-  UITips::Show("夜"); // fonts and the signs of numbers are there since the loading screen
+  UITips::Show("夜"); // loads fonts and number formats, as the loading screen does
   Numbers::CurrentSymbols();
   pass(0.5f);
   G::UIManager->Clear();

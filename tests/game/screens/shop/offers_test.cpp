@@ -1,4 +1,4 @@
-// Windows of the shop under hurried fingers, and when what they show ends meanwhile.
+// Tests of the shop's windows: repeated taps, and offers that expire while they are open.
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
@@ -47,7 +47,7 @@ struct ShopWindows : UiFixture {
   }
   ~ShopWindows() override {
     Player::m_data = nullptr;
-    LocalStorage::Clear(); // nothing is written any more
+    LocalStorage::Clear(); // drops pending writes
     std::filesystem::remove_all(folder);
   }
 
@@ -84,7 +84,7 @@ TEST_F(ShopWindows, OpeningABoxShowsItsRewardsOnce) {
   for (const char* effect : {"UI/Effect/OpenWood", "UI/Effect/Nothing"}) {
     UIOpenBox::Show({{1, 2, 100}}, effect);
     frames(12);
-    player::tap(ui.findDeep("Dimed")); // the finger that opened it
+    player::tap(ui.findDeep("Dimed")); // the second tap of a double tap
     EXPECT_TRUE(isOpen("UIOpenBox"));
     frames(40);
     player::tap(ui.findDeep("Dimed"));
@@ -99,8 +99,8 @@ TEST_F(ShopWindows, OpeningABoxShowsItsRewardsOnce) {
 
 TEST_F(ShopWindows, UnseenPackagePopupDoesNotBlockOthers) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
-  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601); // one popup for both
-  G::UIManager->Clear();                                             // another player comes
+  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601); // shown by the same popup
+  G::UIManager->Clear();                                             // drops the popup, as when another player logs in
   PackageSystem::GenerateNewPackage(EPackageType::GunPackage, 501);
   frames(60);
   ASSERT_TRUE(isOpen("UIPackage"));
@@ -109,7 +109,7 @@ TEST_F(ShopWindows, UnseenPackagePopupDoesNotBlockOthers) {
   frames(60);
   EXPECT_FALSE(isOpen("UIPackage"));
 
-  now += 30 * 86400; // all of them are over
+  now += 30 * 86400; // all packages have expired
   PackageSystem::GetData().pkgs.front()->endTm = now - 1;
   UIPackage::ShowInQueue(PackageSystem::GetData().pkgs.front());
   bool next = false;
@@ -221,7 +221,7 @@ TEST_F(ShopWindows, FreeGoldReturnsAtMidnight) {
 TEST_F(ShopWindows, HiddenBoxesShowNoRedPoint) {
   EXPECT_TRUE(UIShop::CheckBoxRed());
   for (const int box : {1, 2}) ShopSystem::RpcOpenBox(box, true, false);
-  EXPECT_FALSE(UIShop::CheckBoxRed()); // the chip box would be free, too
+  EXPECT_FALSE(UIShop::CheckBoxRed()); // the chip box is hidden, although it could be opened for free
   ItemsSystem::AddItem(EReason::GM, EModule::Chip, 1);
   EXPECT_TRUE(UIShop::CheckBoxRed());
 }
@@ -238,7 +238,7 @@ TEST_F(ShopWindows, PassCannotBeBoughtWithoutServerTime) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-// Of the processor for this thread: the machine may be busy.
+// Returns the CPU time of this thread, because the machine may be busy.
 float milliseconds() {
   timespec now{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
@@ -256,7 +256,8 @@ TEST_F(ShopWindows, EveryFrameTakesUnder8Ms) {
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
   for (const auto& [name, show] : windows) {
     float longest = 1000;
-    for (int attempt = 0; attempt < 3 && longest >= 8; ++attempt) { // others may need the machine, too
+    // repeated, because other processes may slow it down
+    for (int attempt = 0; attempt < 3 && longest >= 8; ++attempt) {
       longest = 0;
       for (int frame = 0; frame < 60; ++frame) {
         const float start = milliseconds();
