@@ -1,10 +1,10 @@
-// Measures each thing beside its baseline in one run and compares the ratio of their medians with a goal.
+// Compares benchmarks with baselines measured in the same run: the ratio of their medians must not exceed a goal.
 //
 //   BENCHMARK(each3); BENCHMARK(threeArrays);
 //   GOALS({"each-3", "each3", "threeArrays", 3.0})
 //
-// At the end of the program there is a line "NAME RATIO GOAL" for each goal, and "short: NAME RATIO GOAL" for each that
-// is missed. A goal without a baseline holds for the benchmark's counter "count" itself. A program has one GOALS.
+// At the end, the program prints a line "NAME RATIO GOAL" for each goal, and "short: NAME RATIO GOAL" for each one
+// missed. A goal without a baseline limits the benchmark's counter "count" instead. Each program has one GOALS.
 #pragma once
 
 #include <benchmark/benchmark.h>
@@ -21,7 +21,7 @@ namespace bench {
 struct Goal {
   const char* name;
   const char* measured;
-  const char* baseline; // "": the measured count
+  const char* baseline; // "": limits the counter "count"
   double max;
 };
 
@@ -62,7 +62,7 @@ private:
   Values times_, counts_;
 };
 
-// Many short turns in a random order: what else runs on the machine slows both sides alike.
+// Runs many short repetitions in random order, so that other load on the machine slows all benchmarks equally.
 inline int run(int argc, char** argv, std::span<const Goal> goals) {
   std::string settings[] = {"--benchmark_repetitions=15", "--benchmark_min_time=0.02",
                             "--benchmark_enable_random_interleaving=true"};

@@ -1,4 +1,4 @@
-// The layers on which windows stand, with the managers of windows and scenes, as long as the test lasts.
+// The UI layers, the window manager and the scene loader, for the duration of a test.
 #pragma once
 
 #include "engine/scene/loop.h"

@@ -1,8 +1,8 @@
-// The record of somebody who has played for half a year: 12 heroes, 12 guns, 2,000 entries of which most are chips,
-// tasks under way. It is made from the tables, so that it never falls behind them. Tests and measurements use it,
-// "record late" of a journey, and the pictures of windows.
+// The record of a player after half a year: 12 heroes, 12 guns, 2,000 items, which are mostly chips, and unfinished
+// tasks. It is generated from the tables, so it is always up to date. Used by tests, benchmarks, the journey command
+// "record late", and tools/pictures.
 //
-//   Player::m_data = LateRecord(); // the tables are loaded
+//   Player::m_data = LateGameRecord(); // after loading the tables
 //   PlayerSystem::LoginFixData();
 #pragma once
 
@@ -27,7 +27,7 @@
 
 namespace late {
 
-// Every third one is done, some of them are taken, the others are half way.
+// Every third task is finished, and every second of these has been claimed. The others have reached 60 %.
 template<class Row> Records<TaskItemStruct> tasks() {
   Records<TaskItemStruct> list;
   int i = 0;
@@ -81,7 +81,7 @@ inline void fillChips(PlayerData& data) {
   data.chip = std::make_unique<ChipStruct>();
   for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(0)) data.chip->libs.push_back(word->id);
   const auto suit = std::make_shared<ChipSuitStruct>();
-  std::vector<int> groups; // two of one are never worn together
+  std::vector<int> groups; // two chips of one group can't be equipped together
   for (const auto& entry : data.items) {
     const ChipListDeploy* word =
         entry->itemId == static_cast<int>(EValueType::Chip) ? ChipListDeploy::GetDeploy(entry->lv) : nullptr;
@@ -94,7 +94,7 @@ inline void fillChips(PlayerData& data) {
   data.chip->suits.push_back(suit);
 }
 
-// He has come far on the first nights, and dares the later ones.
+// The player has won many missions on the first difficulty, and fewer on the harder ones.
 inline void fillMissions(PlayerData& data) {
   const auto missions = ItemsDeploy::GetListByCategory(EItemCategory::Mission);
   for (const auto& [difficulty, passed] : {std::pair{1, 18}, {2, 9}, {3, 3}}) {
@@ -131,7 +131,8 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
     if (monster.libType > 0) data->monsterLib->killed.push_back({monster.id, monster.id * 31 % 5000});
 
-  data->shopBox.push_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{2, now - kDay, 29})); // the next one is sure
+  // The next opening has a guaranteed reward.
+  data->shopBox.push_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{2, now - kDay, 29}));
 
   data->pkgs = std::make_unique<PackageStruct>();
   data->pkgs->pkgs.push_back(std::make_shared<PackageInfo>(
@@ -156,7 +157,7 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
   return data;
 }
 
-// Into the folder of a player whose game has not started yet.
+// Writes the record into the folder of a player whose game has not started yet.
 inline bool StoreLateGameRecord(const std::filesystem::path& player) {
   if (!XResource::CacheTableFolder("content/tables")) return false;
   LocalStorage::SetFolder((player / "localstorage").string());

@@ -1,4 +1,4 @@
-// Services of other companies that do what a test says: answer late, refuse, or never answer.
+// Third-party services whose responses are defined by a test: late, failed or never.
 //
 //   auto accounts = std::make_shared<ScriptedAccounts>();
 //   accounts->next.push_back({.delay = 3, .error = "no network"});
@@ -10,7 +10,7 @@
 #include <deque>
 #include <utility>
 
-// How the next call ends. Without any it succeeds in the next frame.
+// How the next call ends. Calls that are not scripted succeed in the next frame.
 struct Scripted {
   float delay = 0; // game seconds
   std::string error;
@@ -23,7 +23,7 @@ public:
   std::vector<std::string> calls;
 
 protected:
-  // What the next call has to say; for a silent one the wait never ends.
+  // Returns the scripted error of the next call after its delay. A silent call never completes.
   engine::Task<std::string> play(std::string call) {
     calls.push_back(std::move(call));
     Scripted now;
@@ -47,9 +47,9 @@ private:
 
 struct ScriptedAccounts : Accounts, ScriptedPort {
   std::optional<User> user;
-  std::string name = "name"; // of whoever signs in
-  std::string nonceHash;     // what the provider has got,
-  Credential credential;     // and the account
+  std::string name = "name"; // of the user who signs in
+  std::string nonceHash;     // last one passed to providerLogin
+  Credential credential;     // last one passed to signInWith
 
   engine::Task<std::string> prepare() override { return play("prepare"); }
   std::optional<User> current() const override { return user; }
@@ -81,10 +81,10 @@ private:
 
 struct ScriptedAds : AdNetwork, ScriptedPort {
   struct Timed {
-    float at = 0; // game seconds after the showing began
+    float at = 0; // game seconds after show()
     AdEvent event;
   };
-  std::deque<std::vector<Timed>> shows; // what the next ads do; without any they can't be shown
+  std::deque<std::vector<Timed>> shows; // events of the next ads; if empty, no ad can be shown
   std::vector<std::pair<std::string, std::string>> privacy;
   bool gamePaused = false, createsSlots = true;
 
@@ -119,7 +119,7 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
 
 private:
   struct Slot {
-    std::function<void(const AdEvent&)> on; // none once it is destroyed
+    std::function<void(const AdEvent&)> on; // empty after destroy()
     bool loaded = false;
   };
   const Slot* find(AdSlot slot) const {
@@ -173,7 +173,8 @@ struct ScriptedReview : ReviewFlow, ScriptedPort {
   void launch(const std::string& info) override { calls.push_back("launch " + info); }
 };
 
-// Takes the money at once, whatever comes then. What it has sold stays unfinished until the game acknowledges it.
+// Charges immediately, even if the response comes late or never. A purchase stays unfinished until the game
+// acknowledges it.
 struct ScriptedStore : OfferStore, ScriptedPort {
   std::vector<StorePurchase> paid;
   std::function<void()> onAcknowledge;

@@ -1,4 +1,4 @@
-// A folder of the test program's own, which goes with it.
+// A temporary folder, deleted together with this object.
 #pragma once
 
 #include <unistd.h>
@@ -11,7 +11,7 @@ struct TempFolder {
 
   explicit TempFolder(const std::string& name)
       : path(std::filesystem::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
-    std::filesystem::remove_all(path); // of one that was killed
+    std::filesystem::remove_all(path); // left by a run that was killed
     std::filesystem::create_directories(path);
   }
   ~TempFolder() { std::filesystem::remove_all(path); }

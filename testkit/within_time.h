@@ -1,17 +1,17 @@
-// Limits of time. What a test measures tells little beside others on a busy machine, so ./test may measure it again;
-// nothing else gets a second try.
+// Time limits in tests. On a busy machine, a test that measures time can fail without a fault, so ./test repeats it. No
+// other failure gets a second try.
 //
-//   EXPECT_TRUE(inTime(longest, 8)) << window;
+//   EXPECT_TRUE(withinTime(longest, 8)) << window;
 #pragma once
 
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 
-// In milliseconds. With VANTOR_ALLOW_SLOW in the environment the line is all: ./test looks for it, and whatever fails
-// there has failed for another reason.
+// Takes milliseconds. With VANTOR_NOTE_SLOW in the environment, a slow measurement doesn't fail the test, but only
+// prints a line that ./test looks for.
 inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double limit) {
-#ifdef __SANITIZE_ADDRESS__ // everything takes longer with it
+#ifdef __SANITIZE_ADDRESS__ // the sanitizer makes everything slower
   return true;
 #else
   if (elapsed < limit) return true;

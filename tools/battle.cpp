@@ -1,11 +1,16 @@
-// Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
-// With --window, or --play to take the hero into your own hands, it is shown at its own speed.
+// Plays one battle with a simple automatic player, as fast as possible, and prints the result as one line of JSON.
+//
 //   battle [--window|--play] [--mission 1] [--difficulty 1] [--hero 601] [--gun 501] [--skills 2111,2112]
 //          [--classes 11,21] [--words 1,12] [--attack 1] [--star 1] [--practice 0..1] [--seed 1] [--seconds 900]
 //          [--times 1] [--tables FOLDER]
-// "classes" are those whose skills are on offer, "words" replace those of the night and its difficulty, "attack" is a
-// factor on all that the hero has. Without a "practice" the player has as much as who reaches this night: 0 for a
-// newcomer, 1 after two weeks. With "times" more battles follow, each with the next seed and a line of its own.
+//
+//   --window, --play   show the battle at normal speed; with --play, you control the hero
+//   --skills           additional skills of the hero at the start
+//   --classes          skill classes that level-ups offer; default: those of a new player
+//   --words            rules of the mission; default: those of its difficulty
+//   --attack           factor on all attack values
+//   --practice         reactions of the simple player: 0 for a new player, 1 after two weeks; default: by mission
+//   --times            number of battles. Each uses the next seed and prints its own line
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -30,7 +35,7 @@ int reportError(const std::string& reason) {
 }
 
 float defaultPractice(int mission, int difficulty) {
-  constexpr float kNights = 12; // in two weeks
+  constexpr float kNights = 12; // missions that a player passes in two weeks
   return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kNights);
 }
 

@@ -1,5 +1,6 @@
-// Refuses broken content: "check" in the game's folder, after tools/pack. One line for each fault, with table, row and
-// column; silent when all is well. "check release" also notes what players can own from now on.
+// Checks the content and prints one line per fault, with table, row and column. Run "check" in the project folder,
+// after tools/pack. "check release" also saves the ids of all rows that players can own from this release on, so that
+// later checks can report removed ones.
 #include "engine/base/log.h"
 #include "engine/device/device.h"
 #include "game/shell/x_resource.h"

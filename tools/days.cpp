@@ -1,8 +1,11 @@
-// Simple players who buy nothing live through half an hour a day, by the game's own rules and tables. One line a day
-// tells how far they are on average: what the prices and rewards are tuned with. Battles are decided by how often they
-// are won (tools/days/rates.txt, which tools/battle/measure makes).
-// "expected" prints instead how strong they are when they first come to each night, for tools/battle/measure.
+// Simulates players who play half an hour a day and buy nothing, with the game's own rules and tables. Prints one line
+// per day with their average progress. Prices and rewards are tuned with it. Battles are not played, but decided by the
+// win rates in tools/days/rates.txt, which come from tools/battle/measure.
+//
 //   days [--days 120] [--players 8] [--expected true] [--tables FOLDER]
+//
+// With --expected, it prints how strong the players are at their first attempt at each mission instead.
+// tools/battle/measure reads this.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -29,7 +32,7 @@ std::string nightName(float nights) {
   return last <= 2 * kNights ? formatText("Hard {0}", last - kNights) : formatText("Evil {0}", last - 2 * kNights);
 }
 
-// The longest time without a new night, until the last easy one is passed.
+// Returns the largest number of days without a new mission, until all missions of the easiest difficulty are passed.
 int longestStall(const std::vector<DayReport>& days) {
   int longest = 0, stall = 0, before = 0;
   for (const DayReport& day : days) {
@@ -61,7 +64,8 @@ void print(const std::vector<std::vector<DayReport>>& reports) {
 
 using FirstTries = std::map<std::pair<EDifficult, int>, std::vector<FirstTry>>;
 
-// Night, difficulty, strength and stars of the hero; the day, and how many won at once.
+// Prints one line per mission: mission, difficulty, strength and stars of the hero, day, and the share of players who
+// won the first attempt.
 void printExpected(const FirstTries& nights) {
   for (const auto& [night, tries] : nights) {
     float damage = 0, star = 0, day = 0, won = 0;
@@ -113,7 +117,7 @@ int main(int argc, char** argv) {
     }
     optionValues["--expected"].empty() ? print(reports) : printExpected(tries);
   }
-  LocalStorage::Clear(); // nothing is written any more
+  LocalStorage::Clear(); // discards pending writes to the folder
   std::filesystem::remove_all(folder);
   return result;
 }

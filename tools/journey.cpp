@@ -1,41 +1,47 @@
-// Plays the real game by a script, from a player's first start on:
+// Plays the real game by a script, starting as a new player:
 //
 //   journey [--window] FILE
 //
-// It stops at the first line that fails and at the first error in the log. A script has one deed a line:
+// Stops at the first command that fails and at the first error in the log. A script has one command per line:
 //
-//   settings {"platform":1}       of this player, before the game starts
-//   record FILE.json              the player's record to begin with, below tests/journeys/records
-//   record late                   that of somebody who has played for half a year
-//   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
-//   clock 9d                      the device's alone; also back, -9d. The service is not the game's own then, and stays
-//                                 right
-//   kill                          the game ends without a warning and starts anew
-//   kill when paid                the same in the middle of the next purchase: it is paid, and not given yet
-//   rewards                       waits for the window that shows them, and takes them
-//   gained 4 -360                 so much more of an item than when this was last asked; "gained 4" just asks
-//   battle 600s                   the simple player plays on until the result is shown
-//   play 20s                      he plays for so long, until nothing is asked; "play PATH 90s" until that is seen
-//   win                           the battle is won now; he answers what it still asks
-//   battle won 600s               he begins again until it is a victory
-//   popups                        takes rewards and declines offers until nothing more pops up over the city
-//   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
-//   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
-//   tap UIFight "Patrol"          the button below it that says so
-//   tap corner PATH               the ground around a window, whose middle is covered
-//   only UIMainCity               no other window is left, seen or not
-//   hold PATH 1s                  drag PATH 0 -400 0.2s
-//   key F2                        type some text
-//   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples/
-//   expect PATH                   expect PATH "text"       expect no PATH
-//   keep PATH                     the text there; later texts name it "{}"
-//   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
-//   frames 8ms                    from here on none takes more of the processor; "frames 0ms" ends it
-//   ad Opened Rewarded Closed     what the next one does, a second each; for a phone, which is platform 4 or 5
-//   shot FILE.png                 errors fine
+//   settings {"platform":1}       writes the settings of the player, which the game reads at its start
+//   record FILE.json              starts with a player's record from tests/journeys/records
+//   record late                   starts with the record of a player after half a year
+//   later 1d                      moves the clocks of device and service forward; also 20m, 3h
+//   clock 9d                      moves only the device's clock, "clock -9d" backward. The journey then runs a web
+//                                 service whose clock stays correct
+//   kill                          ends the game without a warning and starts it again
+//   kill when paid                the same in the middle of the next purchase, after the payment
+//   rewards                       waits for the window with rewards and confirms it
+//   gained 4 -360                 expects that the count of item 4 has changed by -360 since the last "gained 4";
+//                                 without the last number, only stores the count
+//   battle 600s                   the simple player plays until the result is shown
+//   battle won 600s               repeats the battle until it is won
+//   play 20s                      the simple player plays for 20 s; "play PATH 90s" until PATH is visible
+//   win                           wins the current battle and answers what it still asks
+//   popups                        takes rewards and declines offers until no more windows open in the city
+//   wait Loading 20s              waits until the node is visible; "wait 2s" only waits
+//   gone Loading 20s              waits until the node is not visible
+//   tap UIDialog/Bg/Grid/BtnOk    fails if another node is in front of it
+//   tap UIFight "Patrol"          taps the button below UIFight that has this text
+//   tap corner PATH               taps the corner of a node whose centre is covered, such as a window's background
+//   only UIMainCity               expects that there is no other window, visible or not
+//   hold PATH 1s                  touches the node for 1 s
+//   drag PATH 0 -400 0.2s         moves a finger from the node by (0, -400) in 0.2 s
+//   key F2                        presses a key
+//   type some text                types the rest of the line
+//   open UIDialog                 opens a window by its example in tools/pictures/examples
+//   expect PATH                   expects that the node is visible; "expect no PATH" the opposite
+//   expect PATH "text"            expects this text; "{}" in it stands for the text from "keep"
+//   keep PATH                     stores the node's text
+//   hurry PATH PATH 10s           taps random buttons below these nodes with three fingers, faster than a person can
+//   frames 8ms                    from now on, fails if a frame takes more processor time; "frames 0ms" ends this
+//   ad Opened Rewarded Closed     the events of the next ad, one per second; needs a phone's platform, 4 or 5
+//   shot FILE.png                 saves a screenshot
+//   errors fine                   ignores errors in the log
 //
-// A path begins with the name of any node, "UIDialog" for the window of that class. "UIShopIcon#2" is the second of
-// that name.
+// A path starts with the name of any node, for example "UIDialog" for the window of that class. "UIShopIcon#2" is the
+// second node of that name.
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
@@ -83,10 +89,10 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr std::size_t kMaxTextureBytes = 256000000; // bytes, at any moment
+constexpr std::size_t kMaxTextureBytes = 256000000; // bytes
 
-std::atomic<int64_t> clockOffset = 0; // asked by the service's threads, too
-int64_t deviceClockOffset = 0;        // of the service
+std::atomic<int64_t> clockOffset = 0; // seconds added to the real time; also read by the service's threads
+int64_t deviceClockOffset = 0;        // seconds by which the device's clock differs from the service's
 
 int64_t serviceTime() { return static_cast<int64_t>(std::time(nullptr)) + clockOffset; }
 
@@ -94,7 +100,8 @@ struct StepError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// The desktop's store, which remembers like a real one what it has sold until the game says that it is given.
+// The desktop's store. Like a real one, it remembers a purchase until the game has acknowledged it, even after a
+// restart.
 struct PersistentStore : OfferStore {
   const fs::path unfinishedFile;
   std::function<void()> onPaid;
@@ -125,22 +132,22 @@ struct Journey {
   Random random;
   SimplePlayer autoPlayer{random};
   std::mutex mutex;
-  std::string error;      // the first in the log
-  std::string keptText;   // a text that was seen
-  float maxFrameTime = 0; // milliseconds; 0: whatever it takes
+  std::string error;      // the first error in the log
+  std::string keptText;   // set by "keep"
+  float maxFrameTime = 0; // milliseconds; 0: no limit
   float longestFrame = 0;
   std::shared_ptr<PersistentStore> store;
   std::function<void()> kill;
   std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
-  std::unique_ptr<WebService> service; // none: the game has its own, which believes the device
+  std::unique_ptr<WebService> service; // null: the game starts its own, which uses the device's clock
 
-  static float processorTime() { // of this thread, in milliseconds: the machine may be busy
+  static float processorTime() { // of this thread, in milliseconds; doesn't depend on other programs
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<float>(time.tv_sec % 10000) * 1e3f + static_cast<float>(time.tv_nsec) / 1e6f;
   }
 
-  // Requests to the web service need real time, too.
+  // Runs one frame, then sleeps, because requests to the web service need real time.
   void frame() {
     const float begun = processorTime();
     Loop::step(kFrame);
@@ -172,7 +179,8 @@ struct Journey {
     setDrawing(true, !drawsOnDemand);
     if (XPlatform::isMobile()) usePhonePorts();
   }
-  // The driver draws what is saved and nothing else: without a graphics card each frame takes it long.
+  // Saves one frame as a picture. Without a window, only these frames are sent to the GPU, because software rendering
+  // is slow.
   void takeScreenshot(const std::string& file) {
     setDrawing(true);
     frame();
@@ -212,7 +220,7 @@ struct Journey {
     return node;
   }
 
-  // "PATH" or "PATH "text"".
+  // Returns a visible node. `what` is a path, or a path and the text of a button below it.
   static Node needButton(std::string_view what) {
     const std::size_t quote = what.find('"');
     if (quote == std::string_view::npos) return findVisible(what);
@@ -224,7 +232,7 @@ struct Journey {
   }
 
   void touch(Node node, float seconds, vec2 by) {
-    constexpr float kPopIn = 0.3f; // nobody hits what is still on its way, and it would not hear him
+    constexpr float kPopIn = 0.3f; // seconds; windows ignore input while they open
     for (float time = 0; time < kPopIn && !isInteractive(node); time += kFrame) frame();
     touchAt(node, node.rect().centre(), seconds, by);
   }
@@ -236,7 +244,8 @@ struct Journey {
   void touchAt(Node node, vec2 position, float seconds, vec2 by) {
     const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + by);
     const Node touched = nodeAt(at);
-    const bool isPart = !node.get<Button>() && node.below(touched); // of a button: its price, for example
+    // The node is a part of the touched button, such as its price.
+    const bool isPart = !node.get<Button>() && node.below(touched);
     if (touched != node && !touched.below(node) && !isPart)
       throw StepError("another node is touched: " + (touched ? touched.path() : "nothing"));
     input().touch(1, TouchPhase::Began, at);
@@ -263,7 +272,7 @@ struct Journey {
         const Node all = find(path);
         for (const Ref<Button>& button : all.all<Button>(false)) {
           const vec2 at = localToScreen(button->node, button->node.rect().centre());
-          if (nodeAt(at).below(all)) positions.push_back(at); // else it is cut off or covered
+          if (nodeAt(at).below(all)) positions.push_back(at); // otherwise it is clipped or covered
         }
       }
       for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
@@ -296,7 +305,7 @@ struct Journey {
     if (text != wanted) throw StepError("the text is \"" + text + "\"");
   }
 
-  // Each hero and gun among them has a window of its own first.
+  // Confirms the window with rewards. New heroes and guns are shown in windows of their own before it.
   void takeRewards() {
     for (float time = 0; !isVisible(find("UIRewardPanel")); time += kFrame) {
       if (time > 5) throw StepError("no rewards were shown");
@@ -309,7 +318,8 @@ struct Journey {
     waitFor("UIRewardPanel", 2, false);
   }
 
-  // What was there the last time stands in the environment: a "kill" leaves it alone.
+  // Compares the count of an item with the last one. That is stored in the environment, because it has to survive
+  // "kill".
   static void checkGained(const std::vector<std::string_view>& words) {
     const std::string name = formatText("VANTOR_OWNS_{0}", words[0]);
     const int now = ItemsSystem::GetItemCount(parseInt(words[0]).value_or(0));
@@ -326,7 +336,7 @@ struct Journey {
     }
   }
 
-  // What came before is on the disk, which is slower than the seconds of a journey.
+  // Writes pending files first: journeys run faster than real time, so a real device would have written them by then.
   void killWhenPaid() {
     if (!LocalStorage::Flush()) throw StepError("disk full");
     store->onPaid = kill;
@@ -341,7 +351,8 @@ struct Journey {
       throw StepError("disk full");
   }
 
-  // A player who comes back has seen no frame in between. That the clock has moved is worth an error line to the game.
+  // Moves the clock and waits until the game knows the correct time again. Ignores the error that the game logs about
+  // the change.
   void advanceClock(std::string_view howLong, bool deviceOnly) {
     const int count = parseInt(howLong.substr(0, howLong.size() - 1)).value_or(0);
     const int64_t unit = howLong.back() == 'd' ? 86400 : howLong.back() == 'h' ? 3600 : 60;
@@ -356,10 +367,11 @@ struct Journey {
     error.clear();
   }
 
-  // Steers the hero and answers whatever opens over the battle, with real taps: for so long, or until he sees the goal.
+  // Steers the hero and taps an answer in each window that opens over the battle, until `goal` is visible. Without a
+  // goal, ends after `seconds`.
   void battle(float seconds, std::string_view goal = "UIMissionEnd") {
     constexpr float kAnswerTimeout = 10;
-    setDrawing(window); // nobody looks, and it takes a tenth of the time
+    setDrawing(window); // without a window, doesn't draw, which is ten times as fast
     const auto done = [&](float time) {
       return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : isVisible(find(goal));
     };
@@ -370,7 +382,7 @@ struct Journey {
       if (Combat::LocalPlayer(world)) autoPlayer.steer(world, kFrame);
       if (const Node button = findAnswer()) player::tap(button);
       else Loop::step(kFrame);
-      if (static_cast<int>(time / kFrame) % 8 == 0) frame(); // looks at the log
+      if (static_cast<int>(time / kFrame) % 8 == 0) frame(); // also checks the log for errors
     }
     MoveStick::Mode = EMoveJoyMode::None;
     setDrawing(true, !drawsOnDemand);
@@ -392,7 +404,7 @@ struct Journey {
     advance(1);
     touch(findVisible(path), 0, vec2(0));
   }
-  // New levels and offers come when they come.
+  // Closes rewards, new levels and offers until none has opened for `kQuiet` seconds.
   void popups() {
     constexpr float kQuiet = 2;
     for (float quiet = 0; quiet < kQuiet; quiet += kFrame) {
@@ -405,7 +417,8 @@ struct Journey {
         }
     }
   }
-  // A card of a choice of skills; or the way on of one who has fallen asleep, free if possible.
+  // Returns the button that lets the battle continue: a random card in a choice of skills, or the way on after a
+  // defeat, free if possible. Null if there is none.
   Node findAnswer() {
     std::vector<Node> cards;
     for (const char* choice : {"UISkillSelectFirst/Grid", "UISkillSelect/Grid"})
@@ -435,7 +448,7 @@ struct Journey {
     const std::size_t space = std::min(line.find(' '), line.size());
     const std::string_view command = line.substr(0, space), arguments = trimmed(line.substr(space));
     std::vector<std::string_view> words = split(arguments, ' ');
-    // "20s" at the end is a time.
+    // The last word can be a duration, such as "20s".
     float seconds = 0;
     const bool timed = !words.back().empty() && words.back().back() == 's' &&
                        parseFloat(words.back().substr(0, words.back().size() - 1)).has_value();
@@ -499,7 +512,7 @@ int main(int argc, char** argv) {
   };
   const bool takesScreenshots = has("shot ");
 
-  // After a "kill" the next process goes on: with this line, of this player, so many seconds ahead.
+  // "kill" replaces the process. The new one gets its state from the environment: line, player's folder and clocks.
   std::size_t next = 0, current = 0;
   if (const char* from = std::getenv("VANTOR_JOURNEY")) {
     const std::vector<std::string_view> state = split(from, '|');
@@ -525,12 +538,13 @@ int main(int argc, char** argv) {
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
   });
   int result = 0;
-  bool hadSlowFrame = false; // which ends no journey: the next frames are told, too
+  bool hadSlowFrame = false; // Doesn't end the journey, so that all slow frames are reported.
   for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     current = i;
     if (lines[i] == "kill") {
-      // Frames take less time here than anywhere else, the disk as much.
+      // Writes pending files first: journeys run faster than real time, so a real device would have written them by
+      // then.
       [[maybe_unused]] const bool written = LocalStorage::Flush();
       journey.kill();
     }

@@ -1,4 +1,4 @@
-// Builds what the game loads from what is authored: "pack [CONTENT [OUT]]". Rebuilds only what has changed.
+// Builds the files that the game loads from content/: "pack [CONTENT [OUT]]". Rebuilds only what has changed.
 #include "tools/pack/art.h"
 #include "tools/pack/fonts.h"
 #include "tools/pack/sound.h"
@@ -12,7 +12,7 @@ namespace {
 
 using namespace pack;
 
-// Files that the game reads as they are authored; what has gone from the content goes from the game.
+// Copies files that need no conversion, and deletes those that are no longer in the content.
 void mirror(Builder& builder, const std::string& folder, std::string_view ending) {
   for (const fs::path& file : filesBelow(builder.content / folder, ending))
     writeFile(builder.out / folder / fs::relative(file, builder.content / folder), readFile(file));
@@ -35,7 +35,8 @@ void build(Builder& builder, const fs::path& modules) {
   builder.run();
 }
 
-// Whoever links his output to another copy of the project would change what that one plays.
+// Returns whether a link in the project leads the output to a folder outside. Writing there would change another copy
+// of the game.
 bool leavesProject(const fs::path& out, const fs::path& project) {
   const auto below = [](const fs::path& path, const fs::path& folder) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();

@@ -1,14 +1,14 @@
-// Renders templates, views and windows to pictures, several beside each other on one sheet:
+// Renders templates, views and windows to one picture, side by side:
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
-//   pictures --everywhere NAME...     in six languages on three shapes of screen, where whatever can go wrong does
-//   pictures --texts NAME...          no picture: names each text, in all languages on three shapes of screen, that is
-//                                     larger than its place, has become too small, breaks within a word or touches
-//                                     its neighbour
+//   pictures --everywhere NAME...     on three shapes of screen, in the six languages that cause most layout problems
+//   pictures --texts NAME...          draws nothing, but lists texts that are larger than their box, shrunk too much,
+//                                     broken within a word or too close to another text; in all languages, on three
+//                                     shapes of screen
 //
-// The sheet is build/pictures.png unless said otherwise.
-// NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
-// or "test" for the scene that shows all parts of the engine. What has changed in content/ is packed before.
+// The picture is saved as build/pictures.png by default. NAME is the class of a window ("UIDialog"), "windows" for all
+// windows, the path of a template ("Auto/Monster/101"), or "test" for a scene that uses all parts of the engine.
+// tools/pack runs first, so changes in content/ are visible.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -99,7 +99,7 @@ struct Shot {
   std::vector<uint8_t> pixels;
 };
 
-// The game's own nodes, which outlive every picture.
+// Nodes that the game itself created. They stay when a picture is finished.
 std::vector<Node> gameNodes;
 
 std::vector<Node> topNodes() {
@@ -114,7 +114,7 @@ void clearAll() {
   pictures::closeWindows();
 }
 
-// What the world shows now, in its units.
+// Returns the bounds of all drawn world objects, in world units.
 Rect visible(const Camera& camera) {
   Rect all{vec2(1e9f), vec2(-1e9f)};
   for (const DrawnItem& one : drawnItems()) {
@@ -124,7 +124,7 @@ Rect visible(const Camera& camera) {
   return all;
 }
 
-// Windows stand where they belong, views fill the picture.
+// Opens a window as in the game. Views of battle objects are enlarged to fill the picture.
 bool open(const std::string& name) {
   if (name == "test") {
     pictures::openTestScene();
@@ -147,7 +147,7 @@ bool open(const std::string& name) {
   return true;
 }
 
-// True when all its texts fit.
+// Opens a window or view and lets it run for `seconds`. Returns whether all its texts fit.
 bool show(const std::string& name, const std::string& language, int width, int height, float seconds) {
   DeviceInfo& facts = device().info;
   facts.width = width;
@@ -187,7 +187,7 @@ bool allTextsFit(Options options) {
   return fit;
 }
 
-// Each picture as large as one over `less` of its size.
+// Returns the picture, scaled down by the factor `less`.
 Shot downscale(const Shot& shot, int less) {
   Shot result{shot.width / less, shot.height / less, {}};
   result.pixels.reserve(static_cast<std::size_t>(result.width) * result.height * 4);
@@ -206,7 +206,8 @@ Shot downscale(const Shot& shot, int less) {
 std::vector<std::vector<Shot>> renderAll(const Options& options) {
   const std::size_t names = options.names.size(), languages = options.languages.size(),
                     screens = options.screens.size();
-  // A row for each screen; or as many names in a row as make the sheet about square, and each side 4000 pixels or so.
+  // With several languages and several screens, there is a row for each screen. Otherwise, each row has as many
+  // pictures as make the sheet about square. They are scaled down so that its sides have about 4000 pixels.
   const bool table = languages > 1 && screens > 1;
   const std::size_t each = table ? languages : languages * screens;
   std::size_t inRow = 1;
@@ -278,7 +279,7 @@ int main(int argc, char** argv) {
     ++errors;
   });
   const bool windows = std::ranges::any_of(options.names, pictures::isWindow);
-  setDrawing(false); // only frames that somebody looks at
+  setDrawing(false); // only the saved frames are drawn
   const BackEnd backEnd = options.textsOnly ? BackEnd::Null : BackEnd::Offscreen;
   const std::string problem = windows ? pictures::openGame(backEnd) : device().open({.backEnd = backEnd});
   if (!problem.empty()) {
@@ -289,7 +290,7 @@ int main(int argc, char** argv) {
   setDrawing(true);
   setBackground({0.1f, 0.23f, 0.45f, 1});
   if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
-  GameInit::Inited = true; // texts take the words and fonts of their language
+  GameInit::Inited = true; // makes labels use the translation and the fonts of their language
   bool good = false;
   if (options.textsOnly) {
     good = allTextsFit(options);

@@ -1,4 +1,4 @@
-// Prints the template that a window's code expects: "skeleton UIDialog". Without a name it lists all windows.
+// Prints the template that a window's code expects: "skeleton UIDialog". Without a name, it lists all windows.
 #include "engine/base/log.h"
 #include "engine/base/resources.h"
 #include "engine/base/text.h"
@@ -14,13 +14,14 @@ using Lines = std::vector<std::string>;
 
 constexpr const char* kWindow = "UI/Parts/Window";
 
-engine::Node childOf(engine::Node node, std::string_view name) { // finding one would make it
+// on recorded nodes, Node::find creates missing children
+engine::Node childOf(engine::Node node, std::string_view name) {
   engine::Node child = node.firstChild();
   while (child && child.name() != name) child = child.next();
   return child;
 }
 
-// What the part has needs no line.
+// Removes all nodes that the template already has.
 void removeInherited(engine::Node recorded, engine::Node part) {
   for (engine::Node child = recorded.firstChild(), next; child; child = next) {
     next = child.next();
@@ -39,7 +40,8 @@ bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   const bool popup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
   if (popup) {
     removeInherited(root, engine::Templates::prototype(kWindow));
-    for (const char* child : {"Dimed", "BtnClose"}) childOf(root, child).setParent({}); // it has others
+    for (const char* child : {"Dimed", "BtnClose"})
+      childOf(root, child).setParent({}); // the window template has its own
   }
   std::string text = engine::skeleton(root);
   if (popup) text = engine::replaced(text, "<box>\n", "<box extends=\"" + std::string(kWindow) + "\">\n");
@@ -49,7 +51,7 @@ bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   return bound;
 }
 
-// Buttons look like all others.
+// Gives all buttons the standard look.
 void styleButtons(Lines& lines) {
   for (std::string& line : lines) {
     const std::size_t button = line.find("<button name="), end = line.find("/>");
@@ -59,7 +61,7 @@ void styleButtons(Lines& lines) {
   }
 }
 
-// A widget that was bound on a part of the window stands there in full: the part's template has all of it.
+// Finds the nodes of a widget in the window's template and replaces them by a reference to the widget's own template.
 void replaceWithPart(Lines& lines, std::string_view path, const Lines& part) {
   for (std::size_t i = 1; i + part.size() <= lines.size(); ++i) {
     const std::string indent(lines[i].find('<'), ' ');
@@ -77,7 +79,7 @@ void replaceWithPart(Lines& lines, std::string_view path, const Lines& part) {
 } // namespace
 
 int main(int argc, char** argv) {
-  engine::logToConsole(false); // there is no game behind it
+  engine::logToConsole(false); // without a running game, the window's code logs errors
   engine::Resources::setFolder("content");
   std::vector<UIWindowClass>& all = UIWindowClass::All();
   std::ranges::sort(all, {}, &UIWindowClass::name);

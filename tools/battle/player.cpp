@@ -11,12 +11,13 @@ using namespace engine;
 
 namespace {
 
-constexpr float kLookInterval = 0.1f;                                                       // seconds
-constexpr float kMinReactionTime = 0.4f, kMaxReactionTime = 0.5f, kPracticeSpeedUp = 0.15f; // thumbs
+constexpr float kLookInterval = 0.1f; // seconds
+constexpr float kMinReactionTime = 0.4f, kMaxReactionTime = 0.5f,
+                kPracticeSpeedUp = 0.15f; // seconds from seeing to moving
 constexpr int kDirections = 16;
-constexpr float kLookAheadTimes[] = {0.4f, 0.8f, 1.4f}; // seconds that he thinks ahead
+constexpr float kLookAheadTimes[] = {0.4f, 0.8f, 1.4f}; // seconds into the future for which a direction is rated
 
-// What it costs him to be there, so many seconds from now.
+// Returns how dangerous it will be at a position after `seconds`.
 float costAt(const Sight& sight, vec2 position, float seconds) {
   float cost = 0;
   for (const Danger& danger : sight.dangers) {
@@ -24,9 +25,9 @@ float costAt(const Sight& sight, vec2 position, float seconds) {
         glm::distance(position, danger.position + danger.velocity * seconds) - danger.chaseSpeed * seconds;
     if (distance < danger.radius) cost += 10;
     else if (distance < danger.radius + 1) cost += 3 * (danger.radius + 1 - distance);
-    if (danger.chaseSpeed > 0 && distance < 3) cost += 0.5f * (1 - distance / 3); // no way into the crowd
+    if (danger.chaseSpeed > 0 && distance < 3) cost += 0.5f * (1 - distance / 3); // keeps away from crowds
   }
-  // Out by the shortest way.
+  // The cost grows towards the centre of the area, so that the shortest way out is the cheapest.
   for (const DangerZone& zone : sight.dangerZones)
     if (const float depth = zone.depth(position); depth > 0) cost += 6 + 6 * depth;
   for (const vec2 wall : sight.walls)
@@ -47,7 +48,7 @@ float costOf(const Sight& sight, vec2 direction) {
 
 vec2 bestDirection(const Sight& sight) {
   vec2 best(0);
-  float least = costOf(sight, best) - 0.05f; // standing is easier
+  float least = costOf(sight, best) - 0.05f; // stands still unless moving is clearly better
   for (int i = 0; i < kDirections; ++i) {
     const float angle = 2 * kPi * static_cast<float>(i) / kDirections;
     const vec2 direction(cosine(angle), sine(angle));
@@ -78,11 +79,11 @@ void SimplePlayer::steer(World& battle, float seconds) {
 
 int SimplePlayer::chooseSkill(const std::vector<int>& skills, const std::vector<int>& learned) {
   if (random_.unit() < 0.5f) return skills[random_.index(static_cast<uint32_t>(skills.size()))];
-  // Otherwise he goes on with what he has, and likes what is rare.
+  // Prefers skills of classes that the hero has already, then rare ones.
   const auto preference = [&](int id) {
     const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(id);
     if (!row) return 0;
-    // One piece of a skill is worth nothing without the others.
+    // Always continues to collect the pieces of a skill, because a single piece has no effect.
     const bool known = row->IsDebris || std::ranges::any_of(learned, [&](int old) {
                          const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(old);
                          return other && other->Class == row->Class && row->Class > 0;

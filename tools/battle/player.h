@@ -1,6 +1,5 @@
-// A player for battles without one. He sees what people see, and steps out of what is marked on the ground; he is slow
-// to react, doesn't see every bullet and picks half of his skills at random. Balance is judged by how he fares, so he
-// stays as he is.
+// An automatic player for simulated battles. It plays like a person: it reacts late, overlooks some bullets and picks
+// half of its skills at random. The game's balance is measured with it, so don't change its behaviour.
 #pragma once
 
 #include "engine/base/random.h"
@@ -10,10 +9,10 @@
 
 class SimplePlayer {
 public:
-  // Practice: 0 for a newcomer, 1 for who has played every day of two weeks.
+  // `practice` is 0 for a new player and 1 after two weeks of daily play. It shortens the reaction time.
   explicit SimplePlayer(engine::Random source, float practice = 0) : random_(source), practice_(practice) {}
 
-  // Once a frame: moves the stick as he wanted to a moment ago.
+  // Moves the joystick. Call once per frame.
   void steer(engine::World& battle, float seconds);
   int chooseSkill(const std::vector<int>& skills, const std::vector<int>& learned);
 
@@ -21,7 +20,7 @@ private:
   engine::Random random_;
   float practice_ = 0;
   struct PlannedMove {
-    float time = 0; // when his thumb follows
+    float time = 0; // when the joystick follows, in seconds
     engine::vec2 direction{0};
   };
   std::vector<PlannedMove> plannedMoves_;

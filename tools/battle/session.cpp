@@ -25,9 +25,9 @@ using namespace engine;
 namespace {
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr float kClassAttack = 10; // of every kind but the gun's, without any upgrade
+constexpr float kClassAttack = 10; // attack of elements, areas and summons without upgrades
 
-// The skills of some classes, of those of a new player when none are given, and what fills a short offer.
+// Returns the skills that level-ups can offer. Class 0 contains the fillers for offers with too few skills.
 std::vector<const SkillSelectDeploy*> skillsOf(std::vector<int> classes) {
   const bool given = !classes.empty();
   classes.push_back(0);
@@ -40,7 +40,7 @@ std::vector<const SkillSelectDeploy*> skillsOf(std::vector<int> classes) {
       [&](const SkillSelectDeploy& row) { return std::ranges::count(classes, row.Class) > 0; });
 }
 
-// A hero with his stars, and a gun as a new player has it.
+// Returns a hero with the skills of his stars, and the gun of a new player.
 HeroData newHero(const BattleOptions& options) {
   HeroData hero{.HeroId = options.hero, .GunId = options.gun, .Skills = options.skills};
   const CharacterDeploy* character = CharacterDeploy::GetDeploy(options.hero);
@@ -53,14 +53,15 @@ HeroData newHero(const BattleOptions& options) {
   for (int i = 0; i < std::clamp(options.star, 1, 6); ++i) {
     const HeroSkillDeploy* star = HeroSkillDeploy::GetDeploy(stars[i]);
     if (star && star->SkillId > 0) hero.Skills.push_back(star->SkillId);
-    else if (star && star->Type == EAttr::MaxHp) hero.Props.MaxHp += star->AddValue; // attack is among the options
+    // Stars that raise the attack are ignored, because `options.attack` includes them.
+    else if (star && star->Type == EAttr::MaxHp) hero.Props.MaxHp += star->AddValue;
   }
   hero.Props.BulletAtk = gun->BaseAtk * options.attack;
   hero.Props.ElementAtk = hero.Props.RangeAtk = hero.Props.SummonAtk = kClassAttack * options.attack;
   return hero;
 }
 
-// So many different ones of a column, at random.
+// Returns `count` different random elements.
 std::vector<int> pickRandom(Random& random, std::vector<int> from, std::size_t count) {
   std::vector<int> picked;
   while (picked.size() < count && !from.empty()) {
@@ -71,7 +72,7 @@ std::vector<int> pickRandom(Random& random, std::vector<int> from, std::size_t c
   return picked;
 }
 
-// The first level of a ladder.
+// Sets up the first level of a challenge that uses this mission. Returns false if there is none.
 bool applyChallengeLevel(MissionParam& param, EChallengeType type) {
   const ChallengeDeploy* challenge = ChallengeDeploy::GetDeploy(type);
   if (!challenge) return false;
@@ -88,7 +89,7 @@ bool applyChallengeLevel(MissionParam& param, EChallengeType type) {
   return false;
 }
 
-// A challenge has monsters, lengths and ends of its own.
+// If the mission belongs to a challenge, sets the challenge's type and monsters.
 void applyChallenge(MissionParam& param, Random random) {
   const HuntingSlimeDeploy& slimes = HuntingSlimeDeploy::GetDeploy();
   if (slimes.missionId == param.MissionId) {
@@ -132,7 +133,7 @@ MissionParam makeMissionParam(BattleOptions& options) {
   const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
   param.MissionId = options.mission;
   param.SceneId = mission->SceneId;
-  // Challenges, which are no items, drop as much as the first mission.
+  // Missions of challenges have no item and no rewards of their own. They drop as much gold as the first mission.
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
   if (options.words.empty()) options.words = wordsOf(options.difficult, item);
   if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
@@ -151,7 +152,7 @@ MissionParam makeMissionParam(BattleOptions& options) {
   return param;
 }
 
-// Of everything that moves, to the last bit.
+// Returns a hash of all positions, hit points and the random state.
 uint64_t hashOf(World& battle) {
   uint64_t hash = 14695981039346656037ull;
   const auto add = [&](auto value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 1099511628211ull; };
@@ -164,7 +165,7 @@ uint64_t hashOf(World& battle) {
   return hash;
 }
 
-// The hunt counts slimes instead of experience.
+// In slime hunts, the level depends on kills instead of experience.
 int slimeLevel(int kills) {
   for (const HuntingSlimeExpDeploy* level : HuntingSlimeExpDeploy::GetDeployList())
     if (kills >= level->needCount) return level->id;
@@ -306,7 +307,7 @@ SkillOffer Session::makeSkillOffer() const {
           MissionWordDeploy::GetUselessSkills(options_.words)};
 }
 
-// The battle stands still while somebody thinks.
+// Offers skills for the next choice. The simple player chooses immediately; for a person, the battle is paused.
 void Session::offerNext() {
   while (offer_.empty() && !pendingChoices_.empty()) {
     const Choice choice = pendingChoices_.front();
@@ -322,7 +323,7 @@ void Session::offerNext() {
   }
 }
 
-// Short challenges begin with whole series of skills. They are chosen by the simple player, whoever plays.
+// Short challenges start with complete series of skills. The simple player chooses them, even if a person plays.
 void Session::takeSkillSeries(int count) {
   for (; count > 0; --count) {
     const SkillOffer from = makeSkillOffer();

@@ -1,5 +1,5 @@
-// The lobby's side of one battle, without windows: it sets the battle up from the tables, lets the player choose
-// skills, revives him once and keeps count. The player is the simple one, or whoever sits before the screen.
+// Runs one battle without the lobby: sets it up from the tables, offers skills, revives the hero once and records the
+// result. The simple player or a person controls the hero.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -15,26 +15,27 @@
 
 struct BattleOptions {
   int mission = 1, hero = 601, gun = 501;
-  EDifficult difficult = EDifficult::Normal; // of a night
-  std::vector<int> skills;                   // beside those of the hero
-  std::vector<int> classes;                  // whose skills are on offer; empty: those of a new player
-  std::vector<int> words;                    // on the night; empty: those of its difficulty
-  float attack = 1;                          // factor on all that he has
-  int star = 1;                              // of the hero
-  float practice = 0;                        // of the player, 0 to 1
+  EDifficult difficult = EDifficult::Normal;
+  std::vector<int> skills;  // additional skills of the hero at the start
+  std::vector<int> classes; // skill classes that level-ups offer; empty: those of a new player
+  std::vector<int> words;   // rules of the mission; empty: those of its difficulty
+  float attack = 1;         // factor on all attack values
+  int star = 1;             // of the hero, 1 to 6
+  float practice = 0;       // of the simple player, 0 to 1
   uint32_t seed = 1;
-  float seconds = 900; // of battle, at most
+  float seconds = 900; // time limit
   bool byHand = false;
 };
 
 struct BattleResult {
-  std::string result; // won or lost; empty when the time was up first
+  std::string result; // "won" or "lost"; empty if the time limit was reached
   float seconds = 0;
-  int level = 1, kills = 0, gold = 0, experience = 0, dropped = 0; // dropped: experience, also what he left behind
-  std::vector<int> hurtBy;                                         // the monster of each hit that he took
-  float longestWait = 0;                                           // for a level, seconds
+  int level = 1, kills = 0, gold = 0, experience = 0, dropped = 0; // dropped: experience that fell, collected or not
+  // Id of the attacking monster for each hit on the hero.
+  std::vector<int> hurtBy;
+  float longestWait = 0; // longest time between two level-ups, in seconds
   bool revived = false;
-  std::string hash; // of the final state
+  std::string hash; // of the final state; equal battles have equal hashes
   FIELDS(BattleResult, result, seconds, level, kills, gold, experience, dropped, hurtBy, longestWait, revived, hash)
 };
 
@@ -44,13 +45,13 @@ public:
   ~Session();
   BattleResult play();
 
-  // For whoever wants to watch, frame by frame.
+  // Runs one frame of 1/60 s.
   void step();
   bool over() const { return !result_.result.empty() || result_.seconds >= options_.seconds; }
   const BattleResult& currentResult() const { return result_; }
-  BattleResult result(); // with the hash of the present state
+  BattleResult result(); // includes the hash of the current state
 
-  // Played by hand, the battle waits for these.
+  // Input of a person. With `byHand`, the battle is paused while there is an offer.
   void setByHand(bool byHand);
   const std::vector<int>& offer() const { return offer_; } // skills to choose from
   void chooseSkill(int skill);
@@ -80,11 +81,11 @@ private:
     int count = 0, level = 0;
     bool opening = false;
   };
-  std::vector<Choice> pendingChoices_; // the player has gained and not yet made
+  std::vector<Choice> pendingChoices_; // choices of skills that the player still has to make
   std::vector<int> offer_;
-  bool pausedForChoice_ = false; // the battle, for a choice
+  bool pausedForChoice_ = false; // the battle is paused for a choice
   bool awaitsRevive_ = false;
   float skillCooldown_ = 0;
-  float lastLevelTime_ = 0; // when he reached it
+  float lastLevelTime_ = 0; // time of the last level-up
   bool seeded_ = false;
 };

@@ -18,10 +18,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float kViewDistance = 8;  // units, about as far as a phone shows
-constexpr float kHeroRadius = 0.3f; // of the hero
-constexpr float kNoticeTime = 0.3f; // seconds until a newcomer understands a mark
-constexpr int kManyStars = 12;      // are worth a magnet
+constexpr float kViewDistance = 8; // units; about the visible range on a phone
+constexpr float kHeroRadius = 0.3f;
+constexpr float kNoticeTime = 0.3f; // seconds until a new player reacts to a warning on the ground
+constexpr int kManyStars = 12;      // number of stars for which a magnet is worth fetching
 
 vec2 flat(vec3 v) { return {v.x, v.y}; }
 
@@ -34,7 +34,7 @@ struct Observer {
     return effect.AliveTime >= kNoticeTime * (1 - practice);
   }
   bool isFar(vec2 position) const { return glm::distance(position, sight.heroPosition) > kViewDistance; }
-  // He heads for one thing at a time, the best one for its way.
+  // Keeps only one goal: the one with the highest weight for its distance.
   void considerGoal(vec2 position, float weight) {
     const auto attraction = [&](vec2 target, float factor) {
       return factor / (1 + glm::distance(target, sight.heroPosition));
@@ -44,7 +44,7 @@ struct Observer {
   }
 };
 
-// Who runs in a line keeps to it, all others come after him.
+// Monsters that dash or patrol keep their direction. All others follow the hero.
 Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties& creature, vec2 position, float scale) {
   Danger danger{.position = position, .radius = 0.5f + 0.5f * scale};
   if (battle.isEnabled<Combat::CreatureDashTag>(monster)) {
@@ -59,7 +59,7 @@ Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties&
   return danger;
 }
 
-// Where a ring of sleepwalkers is thinnest, he shoots his way out before it closes.
+// If monsters close in from all sides in a ring, heads for the direction with the fewest hit points.
 void findRingGap(Observer& observer, const std::vector<std::pair<vec2, float>>& ring) {
   constexpr int kDirections = 12;
   constexpr std::size_t kMinRingSize = 6;
@@ -67,7 +67,7 @@ void findRingGap(Observer& observer, const std::vector<std::pair<vec2, float>>& 
   vec2 centre(0);
   for (const auto& [position, hp] : ring) centre += position / static_cast<float>(ring.size());
   const float radius = glm::distance(centre, ring.front().first);
-  if (glm::distance(centre, observer.sight.heroPosition) > radius) return; // he is out
+  if (glm::distance(centre, observer.sight.heroPosition) > radius) return; // already outside the ring
   std::array<float, kDirections> hpByDirection{};
   for (const auto& [position, hp] : ring) {
     const vec2 offset = position - observer.sight.heroPosition;
@@ -118,7 +118,7 @@ void lookAtWarnings(Observer& observer) {
       });
 }
 
-// Pools on the ground and beams that burn.
+// Adds harmful pools on the ground and laser beams.
 void lookAtPoolsAndBeams(Observer& observer) {
   observer.battle.each<Combat::DoodadProperties, LocalTransform>(
       [&](const Combat::DoodadProperties& pool, const LocalTransform& transform) {
@@ -141,7 +141,7 @@ void lookAtPoolsAndBeams(Observer& observer) {
 }
 
 void lookAtBullets(Observer& observer) {
-  const uint32_t missedEvery = observer.practice < 0.5f ? 2 : 4; // all but one of so many
+  const uint32_t missedEvery = observer.practice < 0.5f ? 2 : 4; // overlooks every second or every fourth bullet
   observer.battle.each<Combat::MonsterBulletTag, Combat::BulletRunningData, Combat::BulletDirectMove, LocalTransform>(
       [&](Entity bullet, const Combat::BulletRunningData& flight, const Combat::BulletDirectMove& move,
           const LocalTransform& transform) {
@@ -162,7 +162,7 @@ void lookAtDrops(Observer& observer) {
         const DropItemDeploy* row = DropItemDeploy::GetDeploy(drop.Id);
         if (row) otherDrops.emplace_back(position, row->Action);
       });
-  // Black hearts do not heal, but each is worth picking up.
+  // With HeartToBlack, MaxHp is 0 and every heart adds an extra hit point, so that hearts are always worth picking up.
   const bool hurt = self.CurHp < self.MaxHp || self.MaxHp == 0, manyStars = observer.sight.stars.size() >= kManyStars;
   for (const auto& [position, action] : otherDrops) {
     if (action == EDropItemAction::AddHp) {

@@ -24,8 +24,8 @@ using namespace engine;
 namespace {
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr int kMaxSteps = 24;     // a frame: what a slow machine can't keep up with is let go
-constexpr float kLineHeight = 36; // of text
+constexpr int kMaxSteps = 24; // per frame; on a slow machine, the battle runs slower instead
+constexpr float kLineHeight = 36;
 constexpr std::pair<Key, int> kChoiceKeys[] = {{Key::Digit1, 0}, {Key::Digit2, 1}, {Key::Digit3, 2}};
 
 class BattleWindow {
@@ -43,7 +43,7 @@ public:
   }
 
 private:
-  // The battle goes on in steps of equal length, as it does without a window.
+  // Advances the battle in steps of equal length, so that it has the same result as without a window.
   void frame(float elapsed) {
     fps_ += (1 / std::max(elapsed, 0.001f) - fps_) * 0.1f;
     pendingTime_ += paused_ || session_.over() ? 0 : elapsed * speed_;
@@ -60,7 +60,7 @@ private:
     setDrawing(true);
   }
 
-  // Only the battle rests: what lies on top of it still answers.
+  // Runs a frame while the battle is paused. Only the battle's node is inactive, so that the buttons still work.
   void showPaused() {
     const Node battle = Combat::Fight::Inst()->node;
     battle.setActive(false);

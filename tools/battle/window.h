@@ -1,5 +1,5 @@
-// The same battle on the screen at its own speed, by the simple player or by your own hand, with pause, single steps
-// and its figures in a corner.
+// Plays a battle in a window at normal speed, with buttons for pause, single steps and speed, and with statistics. The
+// simple player or a person controls the hero.
 #pragma once
 
 #include "tools/battle/session.h"

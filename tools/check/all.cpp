@@ -9,9 +9,10 @@ namespace check {
 
 void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources) {
   const Sheets sheets = readSheets();
-  // Whoever reads a template or a drawing says what is wrong with it, and where.
+  // Templates and drawings report their errors to the log while they are loaded.
   const int sink = engine::addLogSink([](engine::Log level, std::string_view line) {
-    // All who reuse a faulty part report it, with its own place: the first one is enough.
+    // A template that extends a faulty one reports its error again and appends its own location. Keeps only the first
+    // line.
     const auto known = [line](const std::string& problem) { return line.starts_with(problem); };
     if (level != engine::Log::Info && std::ranges::none_of(problems, known)) problems.emplace_back(line);
   });

@@ -1,4 +1,4 @@
-// Amounts: what things cost and bring is never forgotten or below 0, and what grows never falls.
+// Checks amounts: costs and rewards are set and not negative, and values that should grow never fall.
 #include "engine/base/text.h"
 #include "tools/check/meanings.h"
 #include "tools/check/problems.h"
@@ -14,7 +14,7 @@ namespace check {
 
 namespace {
 
-// Where 0 says something: "none", "at once", "never". Everywhere else it has been forgotten.
+// Columns in which 0 has a meaning, such as "none", "immediately" or "never". In all others, 0 is a forgotten value.
 constexpr std::string_view kMayBeZero = R"(
 *                    cd freeCd CdDay adMax adQuickCount isAd sort grade
 Items/Items          tableId
@@ -32,7 +32,8 @@ Task/Achievement     param1 param2 param3
 Package/FestivalTask param1 param2 param3
 )";
 
-// In the battle's tables 0 mostly says "none"; here it would be a thing without a size, a life or a voice.
+// In the tables of the battle, 0 usually means "none". In these columns it would be a fault, such as a monster without
+// a size.
 constexpr std::string_view kMustBePositive = R"(
 Monster       Scale HpFac AtkFac
 DropItem      Scale Speed
@@ -46,14 +47,14 @@ MonsterSpawn/TimelineParams  dist
 )";
 constexpr std::string_view kPositiveInWaves = "Level GoldFac Hp";
 
-// A kind and its figure, attempts and the prices of more: both are filled, or both are empty.
+// Two columns that belong together, such as an attribute and its amount: either both are set or both are empty.
 constexpr std::string_view kPairedColumns = R"(
 Hero/HeroSkill       Type AddValue
 Powerup/ChipList     Key KeyParam
 Challenge/Challenge  dailyLimit buyCost
 )";
 
-using Columns = std::set<std::pair<std::string_view, std::string_view>>; // of tables
+using Columns = std::set<std::pair<std::string_view, std::string_view>>; // table and column
 
 Columns columnsOf(std::string_view list) {
   Columns columns;
@@ -73,7 +74,7 @@ void checkPair(std::string_view table, const Line& line, const Cell& kind, const
 
 bool isAmount(const Cell& cell) { return cell.isInFile && cell.isAmount; }
 
-// One cell, and where it stands.
+// A cell and its position in its sheet.
 struct CellLocation {
   std::string_view table;
   const Sheet& sheet;
@@ -90,7 +91,7 @@ struct CellLocation {
 void checkOrder(const CellLocation& location, bool hasItem) {
   const Cell &cell = location.cell(), &before = location.at(location.line - 1, location.column);
   if (cell.numbers.size() != 1 || before.numbers.size() != 1 || (location.isLast() && isEmpty(cell))) return;
-  // Rewards change as they like, prices only with their items.
+  // Amounts of items are compared only for costs, and only if both rows cost the same item.
   if (hasItem && (!cell.column.starts_with("cost") || location.at(location.line, location.column - 1).numbers !=
                                                           location.at(location.line - 1, location.column - 1).numbers))
     return;
@@ -99,8 +100,8 @@ void checkOrder(const CellLocation& location, bool hasItem) {
     location.addProblem("it has to grow from row to row");
 }
 
-// The amount alone, or with the item that it counts. The first step may ask for nothing, and behind the last one there
-// is nothing to ask for.
+// Checks an amount, and the item that it counts, if there is one. With `mayBeEmpty`, both may be 0, for example in the
+// first or last row of a table of levels.
 void checkAmount(const CellLocation& location, const Cell* item, bool mayBeEmpty) {
   const Cell& cell = location.cell();
   if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; }))
@@ -110,7 +111,7 @@ void checkAmount(const CellLocation& location, const Cell* item, bool mayBeEmpty
   else if (isEmpty(cell)) location.addProblem("it has to be above 0");
 }
 
-// Columns that name rows of other tables, and those that name items.
+// Columns that contain ids of rows in other tables, and those that contain ids of items.
 struct ReferenceColumns {
   Columns rows, items;
 
@@ -120,7 +121,7 @@ struct ReferenceColumns {
       if (meaning.table == "Items/Items") items.emplace(table, cell.column);
     });
   }
-  // An amount stands behind its item.
+  // Returns the item that an amount counts, which is in the column before it; null if there is none.
   const Cell* itemOf(const CellLocation& location) const {
     if (location.column == 0 || location.cell().column.find("ount") == std::string_view::npos) return nullptr;
     const Cell& before = location.at(location.line, location.column - 1);

@@ -1,5 +1,4 @@
-// Rules for what is seen and heard: everything that is named is there, and views have the parts that the battle asks
-// for.
+// Checks that all referenced templates, pictures and sounds exist, and that views have the nodes that the battle needs.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
 #include "engine/base/text.h"
@@ -22,8 +21,8 @@ namespace check {
 
 namespace {
 
-constexpr float kMaxDeathTime = 2; // seconds: then its loot would be lost
-constexpr int kMaxParticles = 200; // at once, of one node: more cost frames and can't be told apart
+constexpr float kMaxDeathTime = 2; // seconds; after that, the monster is removed without dropping its loot
+constexpr int kMaxParticles = 200; // alive at the same time, per node; more cost frame time without looking better
 
 bool hasPicture(std::string_view atlasName, std::string_view name) {
   const Atlas* pictures = atlas(atlasName);
@@ -57,7 +56,7 @@ void checkDeath(const MonsterDeploy& monster, Node node) {
 void checkViews() {
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable()) {
     const Node node = viewOf(monster.ResId);
-    if (!node) continue; // told already
+    if (!node) continue; // already reported as a missing template
     const Ref<Combat::MonsterController> view = node.get<Combat::MonsterController>();
     require(bool(view), monster, "ResId", "its view has no MonsterController");
     if (!view) continue;
@@ -101,7 +100,7 @@ void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
     if (literal.statement.ends_with("SetSprite(") && !hasPicture("Icon", text))
       problems.push_back(formatText("{0}: there is no picture {1}", literal.location, text));
   }
-  // Reading a template says what is wrong with it.
+  // Templates report their errors to the log while they are loaded.
   for (const std::string& path : Templates::list())
     for (const Ref<Particles>& particles : Templates::prototype(path).all<Particles>())
       if (particles->max < 1 || particles->max > kMaxParticles)

@@ -1,4 +1,4 @@
-// Rules for what fights: maps, monsters, guns, bullets, buffs, drops.
+// Checks the tables of the battle: maps, monsters, guns, bullets, buffs and drops.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/combat/actors/buff_types.h"
@@ -22,13 +22,13 @@ namespace {
 
 constexpr float kMaxTurnSpeed = 10, kMaxMeleeSize = 6.25f;
 
-using Actions = std::vector<std::pair<ESkillAction, float>>; // with their first parameters
+using Actions = std::vector<std::pair<ESkillAction, float>>; // each with its first parameter
 Actions actionsOf(const SkillDeploy& skill) {
   return {{skill.End_1, skill.End_1_Param1}, {skill.End_2, skill.End_2_Param1}, {skill.End_3, skill.End_3_Param1},
           {skill.End_4, skill.End_4_Param1}, {skill.End_5, skill.End_5_Param1}, {skill.End_6, skill.End_6_Param1}};
 }
 
-// Monsters that some skill brings up in that way.
+// Returns the monsters that skills spawn with this action.
 std::set<int> monstersSpawnedBy(ESkillAction wanted) {
   std::set<int> monsters;
   for (const SkillDeploy& skill : SkillDeploy::GetTable())
@@ -37,7 +37,7 @@ std::set<int> monstersSpawnedBy(ESkillAction wanted) {
   return monsters;
 }
 
-// Of a monster, or of a template that moves all its monsters in one way.
+// `row` is a monster, or a spawn template that replaces the movement of all its monsters.
 template<class Row> void checkMove(const Row& row, bool inFormation) {
   const Combat::MoveKind* kind = Combat::MoveKinds::find(row.MoveMode);
   if (!kind) return require(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "unknown way of moving");
@@ -106,7 +106,7 @@ void checkGuns() {
   }
 }
 
-// Whether something makes a standing bullet end.
+// Returns whether a behaviour destroys the bullet or makes it move.
 bool isEnded(const BulletDeploy& bullet) {
   using enum EBulletBehaviourAction;
   const auto ends = [](EBulletBehaviourAction action) {
@@ -117,7 +117,7 @@ bool isEnded(const BulletDeploy& bullet) {
   });
 }
 
-// With which a monster hurts: by its gun, its blow or its skills.
+// Returns the bullets that deal a monster's damage: those of its gun, its melee attack and its skills.
 std::vector<int> bulletsOf(const MonsterDeploy& monster) {
   using enum ESkillAction;
   constexpr ESkillAction withBullets[] = {ShootBullet, ShootBulletMuzzle, Explosion, Damage,

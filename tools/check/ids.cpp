@@ -1,3 +1,5 @@
+// Checks the ids of rows: those that must exist, those that must be consecutive, and those that must match between
+// tables. Also checks weights and the size of numbers.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
@@ -16,7 +18,7 @@ namespace check {
 
 namespace {
 
-// Rows that code and texts know by their numbers, and all members of enumerations.
+// Rows that code or texts refer to by id, and one row for each member of some enumerations.
 constexpr std::string_view kRequiredIds = R"(
 Items/Items              1-15,21,22,23,25,101,201,801,803
 Monster                  404,501,502
@@ -57,20 +59,20 @@ Other/Comment            1
 Other/Roulette           1
 )";
 
-// Tables of steps: their keys are counted from 1.
+// Tables of levels or other steps, whose ids must be 1, 2, 3, ...
 constexpr std::string_view kConsecutiveTables =
     "Items/RoleLevel Items/ItemsLevelFactor Hero/HeroStarUp Hero/HeroLevelUp "
     "Gun/GunLevelUp Challenge/HuntingSlimeExp Challenge/DailyChallengeBox "
     "Challenge/EndlessList Shop/ShopGoldFree Shop/DailyShopDiamond "
     "Package/FestivalReward Shop/PassportReward Shop/FundReward Other/Sign";
 
-// What a player keeps by its number.
+// Tables whose ids are saved in players' records.
 constexpr std::string_view kSavedTables = "Items/Items Monster Powerup/ChipList Task/NewbeeTaskList Task/DailyTask "
                                           "Task/Achievement Package/FestivalTask Other/Sign";
 
 constexpr const char* kReleasedFile = "released.txt";
 
-constexpr double kMaxExactFloat = 16777216; // beyond it a float leaves numbers out
+constexpr double kMaxExactFloat = 16777216; // 2^24; above it, floats can't represent all integers
 
 std::vector<int> parseIdRanges(std::string_view list) {
   std::vector<int> numbers;
@@ -83,7 +85,8 @@ std::vector<int> parseIdRanges(std::string_view list) {
   return numbers;
 }
 
-// The levels of a challenge have no table of their own name.
+// Returns whether the sheet lists the levels of a challenge. These tables are recognised by their columns, because
+// their names are in the Challenge table.
 bool hasLevels(const Sheet& sheet) {
   return !sheet.lines.empty() && sheet.lines[0].cells.size() > 5 &&
          std::ranges::count(sheet.lines[0].cells, "monsterHp", &Cell::column) > 0;
@@ -95,7 +98,7 @@ void checkConsecutiveIds(std::string_view name, const Sheet& sheet) {
           "its rows need the ids 1, 2, 3, ... without a gap");
 }
 
-// One number for a thing in all tables that speak of it.
+// Checks that guns, heroes, missions and skill classes have matching ids in all tables.
 void checkMatchingIds() {
   for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
     const auto is = [&](EItemCategory category) { return item.category == category; };
@@ -169,7 +172,7 @@ void checkIds(const Sheets& sheets) {
   checkMatchingIds();
 }
 
-// ---- what has been released
+// ---- ids of released rows
 
 void checkReleasedIds(const Sheets& sheets, const std::filesystem::path& content) {
   std::ifstream released(content / kReleasedFile);

@@ -16,7 +16,7 @@ bool isChinese(std::string_view text) {
 
 namespace {
 
-// A literal's end, with its escapes resolved.
+// Appends the literal to `text` and resolves its escapes. Returns the position of the closing quote.
 std::size_t readLiteral(std::string_view code, std::size_t at, std::string& text) {
   for (; at < code.size() && code[at] != '"'; ++at) {
     if (code[at] != '\\') text += code[at];
@@ -40,7 +40,7 @@ void readFileOf(const std::filesystem::path& path, std::vector<Literal>& literal
     } else if (c == '"') {
       std::string text;
       i = readLiteral(code, i + 1, text);
-      const bool continuesLast = !literals.empty() && statement.ends_with('"'); // two literals side by side are one
+      const bool continuesLast = !literals.empty() && statement.ends_with('"'); // adjacent literals form one text
       if (continuesLast) literals.back().text += text;
       else literals.push_back({text, statement, formatText("{0}:{1}", path.generic_string(), line)});
       statement += '"';

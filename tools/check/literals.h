@@ -1,4 +1,4 @@
-// The texts in the game's sources: what the code says to players, and which templates and pictures it names.
+// String literals in the game's code: texts that players see, and names of templates and pictures.
 #pragma once
 
 #include <filesystem>
@@ -9,11 +9,11 @@ namespace check {
 
 struct Literal {
   std::string text;
-  std::string statement; // the code before it
+  std::string statement; // the statement up to the literal, without spaces
   std::string location;  // "game/ui/ui_tips.cpp:12"
 };
 std::vector<Literal> literalsIn(const std::filesystem::path& folder);
 
-bool isChinese(std::string_view text); // text ids are
+bool isChinese(std::string_view text); // all text ids are Chinese
 
 } // namespace check

@@ -1,4 +1,4 @@
-// Rules for what players collect, buy and win.
+// Checks the tables of the lobby: progress, shop, tasks, and values that texts or code repeat.
 #include "engine/base/text.h"
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/challenge_tables.h"
@@ -38,7 +38,7 @@ void addItemIds(std::set<int>& ids, const std::vector<ItemStruct>& lines) {
   for (const ItemStruct& line : lines) ids.insert(line.itemId);
 }
 
-// ---- the first things that a player owns
+// ---- items of a new player
 
 std::set<int> initialItems() {
   std::set<int> ids;
@@ -54,7 +54,8 @@ std::set<int> initialItems() {
   return ids;
 }
 
-// Skills can be chosen from the classes that a player owns; some of them under every word of a mission.
+// Some challenges offer skills of all classes that the player owns. When they open, there must be six classes, and one
+// that no rule of a mission forbids.
 void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::string_view what) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
     if (!upTo) break;
@@ -170,7 +171,7 @@ void checkTalentsAndChips() {
 
 // ---- the shop
 
-// Guns and heroes that nothing but a box gives: without one a box has no surprise.
+// Some guns and heroes must be available only from boxes, so that players have a reason to open them.
 void checkBoxExclusives() {
   std::set<int> availableElsewhere, inBoxes;
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable())
@@ -275,7 +276,7 @@ void checkPassAndFund() {
   }
 }
 
-// Adapter books can become several lines: these windows have room for one.
+// One reward of adapter books can become several kinds of books, but these windows have space for only one.
 void checkBooks(const Sheets& sheets) {
   for (const char* table : {"Other/Sign", "Challenge/DailyChallengeBox", "Task/WeeklyReward"})
     for (const Line& line : sheets.find(table)->second.lines)
@@ -351,7 +352,7 @@ void checkTasks() {
     require(row.needCount <= 7 * ofDay, row, "needCount", "a week has fewer tasks");
 }
 
-// ---- what texts tell and code expects
+// ---- values that texts or code repeat
 
 namespace {
 

@@ -17,7 +17,8 @@ namespace check {
 
 namespace {
 
-// A line for each table: "columns:meaning", a table's name meaning one of its rows. "!": it has to stand for something.
+// The meaning of each table's columns: "column,column:meaning". If the meaning is a table, the columns contain ids of
+// its rows. A "!" at the end forbids 0 and empty cells.
 constexpr std::string_view kColumnMeanings = R"(
 Mission           SceneId,RandomSceneId:Scene PoolId:MonsterSpawn/Pool! TemplateId:MonsterSpawn/MissionTemplate
 Scene             Bgm:Sound
@@ -100,15 +101,16 @@ Other/RouletteRewards        reward1:item!
 Other/RouletteBox            Name:text! NeedModule:item IconClose,IconOpen:icon! openEffect:template!
 )";
 
-// The same for tables that are named by others, by the first column that only they have.
+// The same format for tables whose names are in other tables. Instead of the name, each line starts with a column that
+// only tables of this layout have.
 constexpr std::string_view kMeaningsByLayout = R"(
 DefaultTemplate   DefaultTemplate:MonsterSpawn/Template RandomNormalPool:MonsterSpawn/Pool
 monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,special,elite,boss:Monster
 rewardId          rewardId:item!
 )";
 
-// What the numbered parameters of an enumeration's members stand for, where the kinds of the battle don't tell it
-// themselves.
+// The meaning of numbered parameters, by enumerator: "Shoot 1:Gun!" says that parameter 1 of Shoot is the id of a gun.
+// Actions, triggers, buffs and ways of moving are not listed, because their structs declare this.
 constexpr std::string_view kTargetParams = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
 constexpr std::string_view kCastParams = "Bullet 1:Bullet";
 constexpr std::string_view kAttackParams = "Shoot 1:Gun!";
@@ -131,7 +133,7 @@ Meaning meaningOf(std::string_view text) {
   return meaning;
 }
 
-using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // by column
+using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // column and meaning
 
 std::map<std::string_view, Meanings> columnsOf(std::string_view list) {
   std::map<std::string_view, Meanings> tables;
@@ -146,7 +148,8 @@ std::map<std::string_view, Meanings> columnsOf(std::string_view list) {
   return tables;
 }
 
-// By the number of a member, the parameters' numbers as columns.
+// Parses a list of numbered parameters. Returns their meanings by enumerator, with the parameter's number as the
+// column.
 template<class Enum> std::map<int, Meanings> parametersOf(std::string_view list) {
   std::map<int, Meanings> members;
   Meanings* member = nullptr;
@@ -178,7 +181,7 @@ void eachMeaning(const Sheets& sheets,
 
 namespace {
 
-// By kinds that have a struct of their own.
+// Returns the same map for actions, triggers, buffs or ways of moving, from the parameters that their structs declare.
 template<class Kind> std::map<int, Meanings> parametersOf() {
   static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
   std::map<int, Meanings> members;
@@ -199,7 +202,8 @@ void checkRow(const Sheets& sheets, std::string_view table, const Line& line, st
                id == 0 ? "it must not be 0" : formatText("there is no {0} {1}", meaning.table, id));
 }
 
-// Parameters stand in columns of one name with their numbers behind it.
+// Visits the parameters in the columns `parameter` + number. The column `kind` contains the enumerator that decides
+// their meaning.
 void eachParameter(const Sheets& sheets, const ReferenceVisitor& visit, std::string_view table, std::string_view kind,
                    std::string_view parameter, const std::map<int, Meanings>& members) {
   const auto sheet = sheets.find(table);

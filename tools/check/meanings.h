@@ -1,4 +1,4 @@
-// What the cells of the tables stand for: rows of other tables, texts, pictures, sounds.
+// The meanings of table cells: ids of rows in other tables, and names of texts, pictures, sounds and other assets.
 #pragma once
 
 #include "tools/check/sheets.h"
@@ -11,19 +11,19 @@ enum class Kind { Row, Text, Icon, Offer, Template, Sound, Font };
 
 struct Meaning {
   Kind kind{};
-  std::string_view table; // of a row
-  bool required = false;  // neither 0 nor empty
+  std::string_view table; // the table, if `kind` is Row
+  bool required = false;  // must not be 0 or empty
 };
 
-// Calls visit(table, line, cell, meaning) for each cell that stands for something.
+// Calls visit(table, line, cell, meaning) for each cell with a meaning.
 void eachMeaning(const Sheets& sheets,
                  const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit);
 
-// Calls visit(table, line, column, number, meaning) for each row that is named, in numbered parameters as well.
+// Calls visit(table, line, column, id, meaning) for each reference to a row, including those in numbered parameters.
 using ReferenceVisitor = std::function<void(std::string_view, const Line&, std::string_view, double, const Meaning&)>;
 void eachReference(const Sheets& sheets, const ReferenceVisitor& visit);
 
-// Rows that cells name have to be there.
+// Reports references to rows that don't exist.
 void checkReferences(const Sheets& sheets);
 
 } // namespace check

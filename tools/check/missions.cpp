@@ -1,4 +1,4 @@
-// Rules for missions: their waves, their bosses, and what falls from whom.
+// Checks missions: their waves, monster pools, bosses and drops.
 #include "engine/base/text.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/items_tables.h"
@@ -35,7 +35,7 @@ void checkTimeline(const std::string& name, const std::vector<const SpawnTimelin
   if (last->GoldFac != 1) wrong(last, "GoldFac", "it has to be 1 for the last wave");
 }
 
-// All templates that a mission can bring, by its waves or by chance.
+// Returns all spawn templates that the mission can use, by its plan or by chance.
 std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
                                                  const std::vector<const SpawnTimelineDeploy*>& waves) {
   std::set<int> ids;
@@ -63,7 +63,7 @@ std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
 void checkMission(const MissionDeploy& mission, bool isMain) {
   const std::vector<const SpawnTimelineDeploy*> waves = mission.GetSpawnTimeLine();
   const SpawnMonsterPoolDeploy* pool = SpawnMonsterPoolDeploy::GetDeploy(mission.PoolId);
-  if (waves.empty() || !pool) return; // told already
+  if (waves.empty() || !pool) return; // already reported
   const bool isHunt = HuntingSlimeDeploy::GetDeploy().missionId == mission.id;
   const bool isDaily = DailyChallengeDeploy::GetDeploy().missionId == mission.id;
 
@@ -95,7 +95,7 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
           "no monster drops gold");
 }
 
-// Farms and the daily challenge bring their own ordinary monsters, so many; other missions have those of a pool.
+// Farms and the daily challenge replace the ordinary monsters of the pool. Returns how many they have, by mission.
 std::map<int, std::size_t> ownMonsterCounts() {
   std::map<int, std::size_t> counts{{DailyChallengeDeploy::GetDeploy().missionId, 4}};
   for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})
@@ -113,7 +113,7 @@ std::size_t smallestPoolOf(const MissionDeploy& mission, const SpawnTimelineDepl
 
 void checkMonsterIndexes() {
   const std::map<int, std::size_t> ownCounts = ownMonsterCounts();
-  std::set<const SpawnTimelineDeploy*> reported; // missions share their waves
+  std::set<const SpawnTimelineDeploy*> reported; // several missions can have the same waves
   for (const MissionDeploy& mission : MissionDeploy::GetTable())
     for (const SpawnTimelineDeploy* wave : mission.GetSpawnTimeLine()) {
       const auto ownCount = ownCounts.find(mission.id);

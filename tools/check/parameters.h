@@ -1,4 +1,5 @@
-// The numbered parameters of a row, by the kind that reads them: a way of moving, a buff, a trigger, an action.
+// Checks the numbered parameters of a row. Their meaning depends on the row's kind: a way of moving, a buff, a trigger
+// or an action.
 #pragma once
 
 #include "game/combat/world/kinds.h"
@@ -8,7 +9,7 @@
 
 namespace check {
 
-// `column` is "MoveParam{0}" or the like.
+// `column` is the pattern of the parameters' columns, such as "MoveParam{0}".
 template<engine::Record Row, class Kind, class Number>
 void checkParameters(const Row& row, const Kind& kind, std::span<const Number> numbers, std::string_view column) {
   if constexpr (requires { kind.Check; }) {

@@ -1,4 +1,4 @@
-// What is wrong with the content: one line for each fault, with table, row and column.
+// The faults that were found in the content, one line each, with table, row and column.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -16,7 +16,7 @@ inline void addProblem(std::string_view table, std::string_view row, std::string
   problems.push_back(engine::formatText("{0}.tab, row {1}, {2}: {3}", table, row, column, why));
 }
 
-// The key of a row as its file has it.
+// Returns the row's key as it is written in the table.
 template<engine::Record Row> std::string keyOf(const Row& row) {
   std::string key;
   const auto assign = [&](const auto& value) {
@@ -34,12 +34,12 @@ void addProblem(const Row& row, std::string_view column, std::string_view why,
                 std::string_view table = Row::TableName) {
   addProblem(table, keyOf(row), column, why);
 }
-// A rule that a row has to keep.
+// Reports a fault of the row unless `condition` is true.
 template<engine::Record Row>
 void require(bool condition, const Row& row, std::string_view column, std::string_view why) {
   if (!condition) addProblem(row, column, why);
 }
-// One that a whole table has to keep.
+// Reports a fault of the table unless `condition` is true.
 inline void require(bool condition, std::string_view table, std::string_view why) {
   if (!condition) problems.push_back(engine::formatText("{0}.tab: {1}", table, why));
 }

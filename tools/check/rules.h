@@ -1,4 +1,4 @@
-// The rules of the tables, by what they are about. Each writes what it finds to `problems`.
+// All checks of the content, by subject. They append the faults to `problems`.
 #pragma once
 
 #include "tools/check/sheets.h"
@@ -7,17 +7,18 @@
 
 namespace check {
 
-// All rules, over the tables that the game has at hand and the content folder's pictures, sounds and templates.
+// Runs all checks. The tables must be loaded. `sources` is the folder of the game's code, whose string literals are
+// checked as well.
 void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources);
 void writeReleasedIds(const std::filesystem::path& content);
 
-// ---- numbers: which there have to be, in which order, and how large they may get
+// ---- ids and amounts
 void checkIds(const Sheets& sheets);
-// Whether its rows are the steps of something that grows.
+// Returns whether the rows are levels or other steps, whose values grow.
 bool hasSteps(std::string_view table, const Sheet& sheet);
-bool hasWaves(const Sheet& sheet); // of monsters
+bool hasWaves(const Sheet& sheet); // whether the rows are waves of monsters
 void checkAmounts(const Sheets& sheets);
-// What players may own already never goes away: the ids that a release had are noted in a file.
+// Reports rows of earlier releases that are missing, because players may own them. writeReleasedIds saves their ids.
 void checkReleasedIds(const Sheets& sheets, const std::filesystem::path& content);
 
 // ---- battle
@@ -30,11 +31,11 @@ void checkMissions();
 void checkProgress();
 void checkShop(const Sheets& sheets);
 void checkTasks();
-void checkFixedValues(); // values that texts tell or code expects
+void checkFixedValues(); // values that texts or code repeat
 
-// ---- what is seen and heard
+// ---- texts, pictures and sounds
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources);
-void checkSkillTexts(const Sheets& sheets); // that texts of skills tell
+void checkSkillTexts(const Sheets& sheets); // percentages and damage in the descriptions of skills
 void checkAssets(const Sheets& sheets, const std::filesystem::path& sources);
 
 } // namespace check

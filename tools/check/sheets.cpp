@@ -33,7 +33,7 @@ double Line::number(std::string_view column) const { return (*this)[column].numb
 
 namespace {
 
-// False for a number that no member of the enumeration has.
+// Stores a field's value in the cell. Returns false if an enumeration has no such value.
 template<class T> bool readValue(Cell& cell, const T& value) {
   bool isKnown = true;
   if constexpr (std::is_same_v<T, std::string>) cell.text = value;
@@ -82,7 +82,7 @@ template<class Row> void add(Sheets& sheets, std::string_view name, const TableT
 
 template<class... Rows> void addAll(Sheets& sheets) { (add(sheets, Rows::TableName, Rows::GetTable()), ...); }
 
-// Tables whose names stand in a column of another one.
+// Adds the tables whose names are in a column of another table.
 template<class Row, class Owner>
 void addReferencedTables(Sheets& sheets, const std::string& folder, std::string Owner::*column,
                          std::string_view columnName) {
@@ -95,7 +95,7 @@ void addReferencedTables(Sheets& sheets, const std::string& folder, std::string 
   }
 }
 
-// Files that neither the code nor another table names.
+// Reports table files that neither the code nor another table names.
 void reportUnreadTables(const Sheets& sheets) {
   std::set<std::string> read;
   for (const auto& [name, sheet] : sheets) read.insert(formatText("Tables_{0}.tab", replaced(name, "/", "_")));
@@ -136,7 +136,7 @@ Sheets readSheets() {
   addReferencedTables<RouletteBoxRewardDeploy>(sheets, "Other/", &RouletteBoxDeploy::rewardTab, "rewardTab");
 
   reportUnreadTables(sheets);
-  World world; // the battle makes its own configuration of them
+  World world; // the battle builds its configuration from the tables
   if (!Combat::CacheInitialSystem::Build(world)) problems.emplace_back("The battle can't be configured");
   removeLogSink(sink);
   return sheets;

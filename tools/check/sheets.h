@@ -1,4 +1,4 @@
-// All tables, each cell under the name of its column: for rules that hold for many of them.
+// All tables in a generic form, with cells by column name, for checks that apply to many tables.
 #pragma once
 
 #include <map>
@@ -11,10 +11,10 @@ namespace check {
 
 struct Cell {
   std::string_view column;
-  std::vector<double> numbers; // also of lists; enumerations by their numbers
+  std::vector<double> numbers; // the value, or all elements of a list; enumerators as integers
   std::string_view text;
-  bool isAmount = false; // a number or several, no text, flag or member of an enumeration
-  bool isInFile = false; // the file has its column
+  bool isAmount = false; // a number or a list of numbers; false for texts, flags and enumerators
+  bool isInFile = false; // the table's file contains the column
 };
 
 struct Line {
@@ -32,8 +32,8 @@ struct Sheet {
 
 using Sheets = std::map<std::string, Sheet, std::less<>>;
 
-// Reads every table anew, those that are named by other tables as well. What the game's loader has to say becomes
-// problems.
+// Loads all tables again, including those whose names are in other tables. Adds the errors of the game's table loader
+// to `problems`.
 Sheets readSheets();
 
 } // namespace check

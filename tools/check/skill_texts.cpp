@@ -1,4 +1,5 @@
-// What a text tells of a skill is what the skill does: the figures stand in the rows that it leads to.
+// Checks that percentages and damage in the descriptions of skills match the tables: the skill's row or a row that it
+// refers to must contain the same value.
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/powerup_tables.h"
@@ -19,7 +20,7 @@ namespace check {
 
 namespace {
 
-using RowId = std::pair<std::string_view, int>; // table and number
+using RowId = std::pair<std::string_view, int>; // table and id
 
 struct SkillGraph {
   std::map<RowId, const Line*> lines;
@@ -35,14 +36,14 @@ struct SkillGraph {
   }
   static int idOf(const Line& line) { return parseInt(line.key).value_or(0); }
 
-  // The row and all that comes of it.
+  // Collects the row and all rows that it refers to, directly or indirectly.
   void collectReachable(const RowId& row, std::set<RowId>& found) const {
     if (!lines.contains(row) || !found.insert(row).second) return;
     for (auto [it, end] = references.equal_range(row); it != end; ++it) collectReachable(it->second, found);
   }
 };
 
-// A loss divides: -0.25 leaves 1 / 1.25, which is 20% less.
+// Returns the percentage that players see. Negative bonuses divide: -0.25 means 1 / 1.25, which is 20 % less.
 int percentOf(double value) { return static_cast<int>(std::lround(100 * (value < 0 ? 1 - 1 / (1 - value) : value))); }
 
 std::set<int> percentagesIn(std::string_view text) {

@@ -1,4 +1,4 @@
-// Rules for skills: in battle, and how they are learned.
+// Checks skills: their triggers, targets and actions, and how players learn them.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/combat/hero/skills/actions.h"
@@ -24,7 +24,7 @@ struct Action {
   std::array<float, 8> p{};
   int number = 0;
   std::string column(int parameter) const { return formatText("End_{0}_Param{1}", number, parameter); }
-  // Ids of skills that this one leads to.
+  // Returns the ids of the skills that the action refers to.
   std::vector<int> skills() const {
     std::vector<int> ids;
     const Combat::ActionKind* row = Combat::ActionKinds::find(kind);
@@ -48,7 +48,7 @@ std::vector<Action> actionsOf(const SkillDeploy& skill) {
   return actions;
 }
 
-// Such a skill may be given again when it has done its work.
+// Returns whether the skill unbinds itself. Binding such a skill again causes no endless recursion.
 bool unbindsItself(int id) {
   const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
   return skill && std::ranges::any_of(actionsOf(*skill), [id](const Action& action) {
@@ -56,7 +56,7 @@ bool unbindsItself(int id) {
          });
 }
 
-// The skills that come of a skill.
+// For each skill, the skills that it can trigger.
 using FollowUps = std::map<int, std::set<int>>;
 FollowUps findFollowUps() {
   FollowUps found;
@@ -89,7 +89,7 @@ void checkAction(const SkillDeploy& skill, const Action& action) {
           skill, action.column(1), "the skill would trigger itself forever");
 }
 
-// Skills of monsters, with all that comes of them.
+// Returns all skills that monsters can use, directly or through other skills.
 std::set<int> skillsOfMonsters(const FollowUps& from) {
   std::set<int> skills;
   const auto add = [&](int skill) {
@@ -101,7 +101,7 @@ std::set<int> skillsOfMonsters(const FollowUps& from) {
   return skills;
 }
 
-// ---- how they are learned
+// ---- learning
 
 void checkClass(int id, const std::vector<const SkillSelectDeploy*>& rows) {
   int step = -1, inStep = 0;

@@ -1,4 +1,4 @@
-// Rules for texts: each has a row, complete in every language on offer, in letters that the fonts have.
+// Checks texts: each text id has a row, with translations to all offered languages, and the fonts have all characters.
 #include "engine/base/codecs.h"
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
@@ -23,7 +23,7 @@ namespace check {
 
 namespace {
 
-// Its placeholders and marks: "{0}", "<color=#02FF00>", "</color>".
+// Returns the placeholders and tags of a text, sorted: "{0}", "<color=#02FF00>", "</color>".
 std::vector<std::string> markupOf(std::string_view text) {
   std::vector<std::string> markup;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -58,7 +58,7 @@ void checkGlyphs(const LanguageTypeDeploy& language) {
     });
 }
 
-// The call that the code stands in, without its parenthesis.
+// Returns the code up to the innermost open parenthesis. It ends with the name of the function that is called there.
 std::string_view callAround(std::string_view code) {
   int inner = 0;
   for (std::size_t i = code.size(); i-- > 0;)
@@ -67,7 +67,7 @@ std::string_view callAround(std::string_view code) {
   return {};
 }
 
-// Handed to the player as it stands, or as a pattern for what he reads.
+// Returns whether players see the literal that follows `code`, directly or as a format string.
 bool isShown(std::string_view code) {
   constexpr std::array displayFunctions{
       "etText", "SetTips", "Tips::Show", "Dialog::Show", "PlayerPrompts::Ask", "PlayerPrompts::ShowMessage"};
@@ -76,7 +76,7 @@ bool isShown(std::string_view code) {
   return std::ranges::any_of(displayFunctions, [&](std::string_view name) { return call.ends_with(name); });
 }
 
-// Words in any language, "x" for "times" aside. Placeholders and marks are none.
+// Returns whether the text needs a translation. Numbers, placeholders, tags and amounts such as "x3" don't.
 bool hasWords(std::string text) {
   for (const std::string& mark : markupOf(text)) text = replaced(text, mark, "");
   const std::string latin = toLowerAscii(text);
@@ -85,14 +85,14 @@ bool hasWords(std::string text) {
   return isChinese(text) || (!isMultiplier && std::ranges::any_of(latin, isLetter));
 }
 
-// Those of developers speak English.
+// Windows for developers are in English only.
 bool isForDevelopers(std::string_view location) {
   constexpr std::array developerFiles{"ui_gm", "ui_debug_skills", "ui_gallery", "debug_gui",
                                       "UIGm",  "UIDebug",         "UIGallery"};
   return std::ranges::any_of(developerFiles, [&](const char* tool) { return location.find(tool) != location.npos; });
 }
 
-// Labels of templates name their text by its id, too.
+// Visits all labels of a template. Their texts are text ids.
 void eachLabel(Node node, const std::function<void(const Label&)>& visit) {
   if (const Ref<Label> label = node.get<Label>()) visit(*label);
   for (Node child = node.firstChild(); child; child = child.next()) eachLabel(child, visit);

@@ -34,13 +34,15 @@
 namespace {
 
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
-constexpr float kGoldShares[] = {0.42f, 0.38f, 0.2f}; // of the gold: hero, talents, gun
+constexpr float kGoldShares[] = {0.42f, 0.38f, 0.2f}; // of the gold, for hero, talents and gun
 constexpr int kTalentsDrawn = 3;
-constexpr float kFarmHpPerDamage = 300;        // that a farm's monsters may have for a new player's strength; measured
-constexpr float kChallengeHpPerDamage = 150;   // that monsters may have for him to win every other challenge; measured
-constexpr int kSlimesPerHunt = 700;            // of a hunt; measured
-constexpr int kFarmCoins = 380;                // that a gold farm's rollers and its robber lose; measured
-constexpr int kGunPieces = 1, kHeroPieces = 2; // in the slime shop
+// Hit points of the strongest monsters in a farm that a player can beat, per point of `damage()`. Measured.
+constexpr float kFarmHpPerDamage = 300;
+// Hit points of monsters at which a player wins half of the challenges, per point of `damage()`. Measured.
+constexpr float kChallengeHpPerDamage = 150;
+constexpr int kSlimesPerHunt = 700;            // kills in one hunt; measured
+constexpr int kFarmCoins = 380;                // gold that special monsters drop in a gold farm; measured
+constexpr int kGunPieces = 1, kHeroPieces = 2; // rows of the slime shop
 constexpr int64_t kFirstMorning = 1760000000;
 constexpr int64_t kHalfDay = 12 * 3600;
 
@@ -55,7 +57,7 @@ bool isDifficultyUnlocked(EDifficult difficult) {
          isUnlocked(difficult == EDifficult::Hard ? EModule::HardMode : EModule::EvilMode);
 }
 
-// The next night to pass: easy ones first. 0: all are passed.
+// Returns the first mission that is not passed yet; 0 if there is none.
 int nextMission(EDifficult difficult) {
   for (const ItemsDeploy* stage : StageSystem::GetStageList(difficult))
     if (!StageSystem::CheckPassed(stage->id, difficult)) return stage->id;
@@ -67,7 +69,7 @@ int tableIdOf(int itemId) {
   return item ? item->tableId : 0;
 }
 
-// What a usual battle counts.
+// Returns the statistics of an average battle.
 FightTempData typicalStatistics(bool won) {
   const int kills = won ? 350 : 250;
   return {.SpendTime = won ? 270.0f : 200.0f,
@@ -167,11 +169,12 @@ void DayPlayer::collect() {
 
 // ---- battles
 
-// He likes a change: after a new night come the other modes, one by one. Returns how many usual battles it took.
+// Plays the next mode. After each new mission, the player tries all other modes once. Returns the time that the mode
+// took, in units of an average battle.
 int DayPlayer::fight() {
   static constexpr struct {
     EModule module;
-    bool (DayPlayer::*play)(); // false: not today
+    bool (DayPlayer::*play)(); // returns false if the mode is not available today
     int time;
   } kModes[] = {{EModule::DailyChallenge, &DayPlayer::dailyChallenge, 1},
                 {EModule::Expedition, &DayPlayer::expedition, 1},
@@ -186,7 +189,7 @@ int DayPlayer::fight() {
   return 1;
 }
 
-// False when he wants to try it again at once.
+// Returns false if the player wants to try the mission again immediately.
 bool DayPlayer::fightMission() {
   const auto difficult = std::ranges::find_if(
       kDifficulties, [](EDifficult one) { return isDifficultyUnlocked(one) && nextMission(one) > 0; });
@@ -198,7 +201,7 @@ bool DayPlayer::fightMission() {
   firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(hero()), damage(), won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
   FightSystem::Settle(*fight_, typicalStatistics(won), won);
-  return won || *difficult == EDifficult::Evil; // there he had better grow first
+  return won || *difficult == EDifficult::Evil; // on the hardest difficulty, he becomes stronger first
 }
 
 bool DayPlayer::winsChallenge(float weakness) {
@@ -209,7 +212,7 @@ bool DayPlayer::dailyChallenge() {
   if (ChallengeSystem::EnterDailyChallenge(hero(), gun()) != 1) return false;
   const bool won = winsChallenge();
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
-  fight_->Runtime.DailyBox = 1; // of a lost one
+  fight_->Runtime.DailyBox = 1; // assumes that even a lost battle opened the first box
   FightSystem::Settle(*fight_, typicalStatistics(won), won);
   for (const int box : {1, 2, 3}) ChallengeSystem::RpcGetDailyBox(box);
   return true;
@@ -224,7 +227,7 @@ bool DayPlayer::expedition() {
   return true;
 }
 
-// Both hunts of the day; what they bring becomes pieces of guns and heroes.
+// Plays all hunts of the day, then buys pieces of guns and heroes.
 bool DayPlayer::huntSlimes() {
   int hunts = 0;
   for (; ChallengeSystem::EnterSlimeFarm(hero(), gun()) == 1; ++hunts) {
@@ -238,7 +241,7 @@ bool DayPlayer::huntSlimes() {
   return hunts > 0;
 }
 
-// He passes the first stage and falls in the second.
+// Wins the first stage and loses the second.
 bool DayPlayer::endless() {
   if (EndlessSystem::EnterEndless(hero(), gun()) != 1) return false;
   for (const bool won : {true, false}) {
@@ -249,7 +252,7 @@ bool DayPlayer::endless() {
   return true;
 }
 
-// The last night that he has passed, on the hardest difficulty.
+// Sweeps the last passed mission as often as possible, on the hardest difficulty first.
 void DayPlayer::sweep() {
   if (!isUnlocked(EModule::Sweep)) return;
   for (const EDifficult difficult : {EDifficult::Evil, EDifficult::Hard, EDifficult::Normal}) {
@@ -258,7 +261,7 @@ void DayPlayer::sweep() {
   }
 }
 
-// He climbs as long as he is strong enough, then repeats the last level.
+// Plays new levels as long as the player is strong enough, then sweeps the last one.
 void DayPlayer::farm(EChallengeType type) {
   while (ChallengeSystem::GetTodayLeftCount(type) > 0) {
     if (ChallengeSystem::EnterHunting(type, hero(), gun()) == 1 &&
@@ -274,7 +277,7 @@ void DayPlayer::farm(EChallengeType type) {
 
 // ---- spending
 
-// Keys where they fit; diamonds go into pieces.
+// Opens all boxes for which the player has keys. Diamonds are spent only on box 2, which contains hero and gun pieces.
 void DayPlayer::openBoxes() {
   if (!isUnlocked(EModule::Shop)) return;
   for (const int box : {1, 3, 2})
@@ -297,7 +300,7 @@ void DayPlayer::spend() {
     for (const Budget budget : order) {
       const int cost = upgradeCost(budget);
       if (cost == 0) continue;
-      if (!ItemsSystem::hasEnoughItem(EValueType::Gold, cost)) return; // he saves for it
+      if (!ItemsSystem::hasEnoughItem(EValueType::Gold, cost)) return; // saves up for this upgrade
       bought = buyUpgrade(budget);
       if (!bought) continue;
       spent_[budget] += cost;

@@ -1,5 +1,5 @@
-// A simple player who has half an hour a day and buys nothing. He comes in the morning and in the evening, takes what
-// lies ready, fights wherever there is something new, and spends what he has on one hero, one gun and his talents.
+// Simulates a player who plays half an hour a day and buys nothing. He plays in the morning and in the evening,
+// collects all rewards, tries every new mission and mode, and spends everything on one hero, one gun and talents.
 #pragma once
 
 #include "engine/base/random.h"
@@ -11,16 +11,16 @@
 #include <memory>
 #include <utility>
 
-// How far he is at the end of a day.
+// Progress at the end of a day.
 struct DayReport {
-  int nights = 0; // passed, over all three difficulties
+  int nights = 0; // missions passed, all three difficulties together
   int heroLevel = 0, heroStar = 0, gunLevel = 0, talents = 0, roleLevel = 0;
-  float damage = 0; // of his gun, against the first day's
-  int gold = 0;     // that came in
-  int diamonds = 0; // the same
+  float damage = 0; // of the gun, relative to the first day
+  int gold = 0;     // earned on this day
+  int diamonds = 0; // earned on this day
 };
 
-// The first time that he tried a night.
+// The player's first attempt at a mission.
 struct FirstTry {
   int day = 0, star = 0;
   float damage = 0;
@@ -29,9 +29,11 @@ struct FirstTry {
 
 class DayPlayer {
 public:
-  DayPlayer(const WinRates& rates, uint32_t seed);                                                 // a new record
-  DayReport playDay();                                                                             // one day
-  const std::map<std::pair<EDifficult, int>, FirstTry>& firstTries() const { return firstTries_; } // by mission
+  // Starts a new record.
+  DayPlayer(const WinRates& rates, uint32_t seed);
+  DayReport playDay(); // simulates one day
+  // By difficulty and mission.
+  const std::map<std::pair<EDifficult, int>, FirstTry>& firstTries() const { return firstTries_; }
 
 private:
   void visit(int battles);
@@ -42,28 +44,29 @@ private:
   bool expedition();
   bool huntSlimes();
   bool endless();
-  bool winsChallenge(float weakness = 0); // the monsters of a challenge
+  // Decides a battle of a challenge at random. `weakness` is the share by which the damage is reduced.
+  bool winsChallenge(float weakness = 0);
   void sweep();
   void farm(EChallengeType type);
   void openBoxes();
 
-  // ---- spending: whatever has had the least of its share comes next
+  // ---- spending: gold is divided between hero, talents and gun by fixed shares
   enum Budget { Hero, Talents, Gun, BudgetCount };
   void spend();
   bool buyUpgrade(Budget budget);
-  int upgradeCost(Budget budget) const; // gold for the next step; 0 when something else is missing
+  int upgradeCost(Budget budget) const; // gold for the next upgrade; 0 if it is not available
 
   float damage() const;
   bool rollChance(float chance) { return random_.index(10000) < chance * 10000; }
 
   const WinRates& rates_;
   engine::Random random_;
-  std::shared_ptr<FightStruct> fight_; // the last that began
+  std::shared_ptr<FightStruct> fight_; // the fight that was started last
   float firstDamage_ = 1;
   std::array<int64_t, BudgetCount> spent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
-  int battlesLeft_ = 0;      // left of his half hour, in usual battles
-  std::size_t nextMode_ = 4; // the mode that comes next; after the last one a night
+  int battlesLeft_ = 0;      // left in this visit, in units of an average battle
+  std::size_t nextMode_ = 4; // index of the next mode in `kModes`; after the last one, the next mission follows
   std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float kSteepness = 7; // as tools/battle/measure has it
+constexpr float kSteepness = 7; // has to equal STEEPNESS in tools/battle/measure
 
 } // namespace
 

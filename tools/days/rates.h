@@ -1,4 +1,4 @@
-// How often simple players win: each night and difficulty, by how strong the player is.
+// Win rates of simple players, by mission, difficulty and strength of the player.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -9,11 +9,13 @@
 
 class WinRates {
 public:
-  // Its lines: night, difficulty, and the strength that wins every other time. Throws when one is broken.
+  // Each line of the file has a mission, a difficulty, and the strength that wins half of the battles. Throws if one is
+  // invalid.
   explicit WinRates(const std::string& file);
-  // 0 to 1. A strength of 1 is a new player's. Throws for a night that nobody has measured.
+  // Returns the chance to win, 0 to 1. `strength` is 1 for a new player. Throws if the file doesn't contain the
+  // mission.
   float chance(int night, EDifficult difficult, float strength) const;
-  static float chance(float halfWinStrength, float strength); // where "half" wins every other time
+  static float chance(float halfWinStrength, float strength); // `halfWinStrength` wins half of the battles
 
 private:
   std::map<std::pair<int, int>, float> nights_;

@@ -1,4 +1,3 @@
-// From the lines of art.xml to pictures, from pictures to pages.
 #include "tools/pack/art.h"
 
 #include "tools/pack/sheets.h"
@@ -21,24 +20,25 @@ namespace pack {
 
 namespace {
 
-constexpr int kDrawingVersion = 6;                     // grows with every change that is to be seen
-constexpr int kLayoutVersion = 2;                      // and with every other way of laying out pages
-constexpr int kPageSize = 2048, kSmallPageSize = 1024; // the latter for small pictures: who shows one needs few others
-constexpr float kPixelsPerUnit = 108;                  // pixels of one world unit on a phone
+constexpr int kDrawingVersion = 6; // increase it when pictures are drawn differently
+constexpr int kLayoutVersion = 2;  // increase it when pages are arranged differently
+constexpr int kPageSize = 2048,
+              kSmallPageSize = 1024;  // pixels; small pictures get small pages, so that showing one loads less
+constexpr float kPixelsPerUnit = 108; // about the resolution of a phone
 
 struct Entry {
-  std::string name, group; // pictures of a group share pages where they can
+  std::string name, group; // pictures of one group are on the same pages, if possible
   std::string inputs;
   std::string border = "0 0 0 0", pivot = "0.5 0.5";
   float unit = 1;
   std::function<Sheet()> draw;
-  std::string product; // as the builder knows it
+  std::string product; // name of the product in the builder
   fs::path file;
 };
 
 struct AtlasPlan {
   std::string name;
-  bool separatePages = false; // each group has pages of its own
+  bool separatePages = false; // each group has its own pages
   std::vector<Entry> entries;
 };
 
@@ -56,7 +56,7 @@ std::vector<std::string> words(const std::string& text) {
   return all;
 }
 
-// "0.05 #FFF6DC 0.01 #000000": widths in units, from the inside out.
+// Parses widths in units with their colours, from the inside out: "0.05 #FFF6DC 0.01 #000000".
 std::vector<Rim> rims(const char* text, float unit) {
   std::vector<Rim> all;
   const std::vector<std::string> parts = words(text);
@@ -70,7 +70,7 @@ std::string xml(pugi::xml_node node) {
   return text.str();
 }
 
-// A white symbol on a disc in the colour of its kind; "+" at the end of its name adds a gold corner.
+// Returns an SVG with a white symbol on a coloured disc. `corner` adds a gold corner.
 std::string makeDisc(const std::string& symbol, const std::string& colour, bool corner) {
   const size_t open = symbol.find("<svg") + 4;
   std::string inner = symbol;
@@ -104,12 +104,12 @@ struct Art::Impl {
   void writeAtlas(const AtlasPlan& atlas) const;
 };
 
-// A monster or summon: NAME_run, NAME_die and, when it has one, NAME_attack.
+// Adds the sheets of a monster or summon: NAME_run, NAME_die and, if it has an attack animation, NAME_attack.
 void Art::Impl::creature(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value(), drawing = node.attribute("drawing").value();
   const float size = node.attribute("size").as_float(1);
   const std::string svg = drawings.svg(drawing), inputs = xml(node) + svg;
-  // Large ones are seen whole and from afar: they get by with fewer pixels, and a burst is over before one looks.
+  // Large creatures need fewer pixels per unit. So do death animations, because they are short.
   const float density = size > 1.6f ? 0.72f * kPixelsPerUnit : kPixelsPerUnit;
   CreatureDrawing run{svg, static_cast<int>(size * density), 1.3f, rims(node.attribute("rim").value(), density)};
   CreatureDrawing die = run;
@@ -139,7 +139,7 @@ void Art::Impl::creature(AtlasPlan& atlas, pugi::xml_node node) {
   add("_die", die, [=] { return drawDeath(die, crumbs); });
 }
 
-// Front, side and back, standing and walking, or those that "sheets" names.
+// Adds the sheets of a hero: front, side and back, standing and running. "sheets" can select some of them.
 void Art::Impl::hero(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value();
   const float size = node.attribute("size").as_float(2.02f);
@@ -171,7 +171,7 @@ void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
     from.drawings.push_back(drawings.svg(drawing));
     entry.inputs += from.drawings.back();
   }
-  // In the world a picture has a size in units, in windows one in canvas units, which are its pixels.
+  // "size" is in world units, "px" in pixels, which are canvas units in windows.
   const std::vector<float> size = numbers(node.attribute("size").value(), {});
   const std::vector<float> pixels =
       numbers(node.attribute("px").value(), {size.empty() ? 128 : size[0] * kPixelsPerUnit});
@@ -181,7 +181,7 @@ void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
                                                    : pixels[0]);
   entry.unit = size.empty() ? 1 : pixels[0] / size[0];
   if (from.width != from.height)
-    for (std::string& svg : from.drawings) // it fills the picture, whatever its own proportions
+    for (std::string& svg : from.drawings) // stretches the drawing to the shape of the picture
       if (const size_t root = svg.find("<svg "); root != std::string::npos)
         svg.insert(root + 5, "preserveAspectRatio=\"none\" ");
   from.cells = node.attribute("cells").as_int(static_cast<int>(from.drawings.size()));
@@ -193,7 +193,7 @@ void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
   entry.border = node.attribute("border").as_string("0 0 0 0");
   entry.pivot = node.attribute("pivot").as_string("0.5 0.5");
   if (node.attribute("awake").as_bool())
-    for (std::string& svg : from.drawings) { // a drawing in a window may look at the player
+    for (std::string& svg : from.drawings) { // shows the open eyes instead of the sleepy ones
       const size_t eyes = svg.find("id=\"eyes\""), awake = svg.find("display=\"none\"", svg.find("id=\"awake\""));
       if (eyes == std::string::npos || awake == std::string::npos) continue;
       svg.erase(awake, 14);
@@ -216,8 +216,8 @@ void Art::Impl::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   atlas.entries.push_back(std::move(entry));
 }
 
-// The pictures that templates name in this atlas, each with the colour of its disc. Those that tables name lie in
-// "Icon" alone, whoever shows them.
+// Returns the pictures of this atlas that templates or tables name. The value is the type of the skill class, which
+// decides the colour of the disc. Pictures from tables are only in "Icon" and "IconPixel".
 std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas,
                                                         const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
@@ -285,7 +285,8 @@ void Art::Impl::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<T
         entry.inputs = drawings.cacheKey(drawing);
         from.drawings = {drawings.svg(drawing)};
         from.trim =
-            name.starts_with("gun-") || name.starts_with("hero-"); // their boxes leave room for hats and barrels
+            // These drawings have wide borders, with space for hats and barrels.
+            name.starts_with("gun-") || name.starts_with("hero-");
       }
     } catch (const ContentError& problem) {
       builder.reportError("atlas " + atlas.name + ": picture \"" + name + "\": " + problem.what());
@@ -325,7 +326,8 @@ void Art::Impl::read() {
   }
 }
 
-// Pages in the order of the groups, so that a battle reads only the pages of who is in it.
+// Arranges the pictures on pages and writes the atlas. Groups stay together, so that a battle loads only the pages of
+// its own monsters.
 void Art::Impl::writeAtlas(const AtlasPlan& atlas) const {
   struct Placed {
     const Entry* entry;
@@ -334,12 +336,12 @@ void Art::Impl::writeAtlas(const AtlasPlan& atlas) const {
   };
   std::vector<Placed> all;
   for (const Entry& entry : atlas.entries) {
-    if (!fs::exists(entry.file)) continue; // its own problem has been told
+    if (!fs::exists(entry.file)) continue; // its error is already reported
     const std::string text = readFile(entry.file.string() + ".txt");
     const std::vector<float> grid = numbers(text.c_str(), {1, 1});
     all.push_back({&entry, readPng(entry.file), static_cast<int>(grid[0]), static_cast<int>(grid[1]), 0, 0, 0});
   }
-  std::map<std::string, size_t> groups; // in the order in which they are first named
+  std::map<std::string, size_t> groups; // in order of their first picture
   for (const Placed& placed : all) groups.try_emplace(placed.entry->group, groups.size());
   std::ranges::stable_sort(all, {}, [&](const Placed& placed) { return groups[placed.entry->group]; });
   std::vector<stbrp_node> nodes(kPageSize);
@@ -416,7 +418,8 @@ void Art::addAtlases() {
   for (const AtlasPlan& atlas : impl_->atlases) {
     std::string inputs =
         std::to_string(kDrawingVersion) + " " + std::to_string(kLayoutVersion) + (atlas.separatePages ? " apart" : "");
-    // What has been drawn, not what should have been: a picture that fails now may come later.
+    // Uses the pictures that exist, not their current inputs: a picture that fails in this run may be added in a later
+    // one.
     for (const Entry& entry : atlas.entries)
       inputs += entry.name + entry.group + impl_->builder.lastDigest(entry.product);
     impl_->builder.addProduct("atlas-" + atlas.name, inputs, {impl_->builder.out / "atlas" / (atlas.name + ".atlas")},

@@ -1,17 +1,17 @@
-// Reads content/art/art.xml, draws what it names and packs it into atlases.
+// Draws the pictures that content/art/art.xml lists and packs them into atlases.
 #pragma once
 
 #include "tools/pack/builder.h"
 
 namespace pack {
 
-// In two steps, because pages are laid out from finished pictures.
+// Call addPictures, run the builder, then call addAtlases and run it again: pages are arranged from finished pictures.
 class Art {
 public:
   Art(Builder& builder, const fs::path& icons);
   ~Art();
-  void addPictures(); // run the builder after this, then
-  void addAtlases();  // this, and run it again
+  void addPictures();
+  void addAtlases();
 
 private:
   struct Impl;

@@ -1,4 +1,3 @@
-// Products with their stamps, run on all cores.
 #include "tools/pack/builder.h"
 
 #include <openssl/evp.h>

@@ -1,4 +1,4 @@
-// Builds what has changed, several things side by side, and collects what is wrong with the content.
+// Builds products whose inputs have changed, in parallel, and reports errors in the content.
 #pragma once
 
 #include <filesystem>
@@ -13,16 +13,16 @@ namespace pack {
 
 namespace fs = std::filesystem;
 
-// Something is wrong with the content; the text names file and place.
+// An error in the content. The message names the file.
 struct ContentError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-std::string readFile(const fs::path& path); // throws Problem
-// Leaves a file alone that already holds these bytes, so that a running game sees only real changes.
+std::string readFile(const fs::path& path); // throws ContentError
+// Writes only if the file has other bytes, so that a running game reloads only what has changed.
 void writeFile(const fs::path& path, std::string_view bytes);
 std::string digest(std::string_view bytes);
-// All files below a folder with this ending, sorted.
+// Returns all files below a folder whose paths end with `ending`, sorted.
 std::vector<fs::path> filesBelow(const fs::path& folder, std::string_view ending);
 
 class Builder {
@@ -30,13 +30,13 @@ public:
   Builder(fs::path content, fs::path out) : content(std::move(content)), out(std::move(out)) {}
 
   const fs::path content, out;
-  const fs::path cache = out.string() + "-parts"; // what the next run needs again, and the game never
+  const fs::path cache = out.string() + "-parts"; // intermediate files for the next run; the game doesn't use them
 
-  // Runs `make` unless the product was built from the same inputs before and still has its files.
+  // Queues `make`, unless the product was built from the same inputs and its files still exist.
   void addProduct(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make);
-  // Stands for what the product was last made from; empty when it never was.
+  // Returns the digest of the inputs from which the product was last built; empty if it never was.
   std::string lastDigest(const std::string& name) const;
-  // Runs the collected work on all cores.
+  // Runs the queued work on all cores.
   void run();
 
   void reportError(const std::string& text);

@@ -1,4 +1,3 @@
-// Reads drawings, changes their groups, draws them.
 #include "tools/pack/drawing.h"
 
 #include "tools/pack/builder.h"
@@ -17,7 +16,7 @@ namespace {
 
 using nlohmann::json;
 
-// Icon sets are large and read once, by whichever drawing needs one first.
+// Icon sets are large, so each is loaded only once, when a drawing needs it.
 const json& iconSet(const fs::path& file) {
   static std::mutex mutex;
   static std::map<fs::path, json> sets;
@@ -28,7 +27,7 @@ const json& iconSet(const fs::path& file) {
 }
 
 struct Source {
-  std::string set, name; // no set: a drawing of the game's own
+  std::string set, name; // an empty set stands for the drawings in content/art
 };
 
 Source source(const std::string& name) {

@@ -1,4 +1,4 @@
-// One drawing as vectors: its groups can be hidden and its feet lifted before it is drawn.
+// SVG drawings, whose groups can be hidden and whose feet can be lifted before they are rendered.
 #pragma once
 
 #include "tools/pack/image.h"
@@ -12,14 +12,16 @@
 
 namespace pack {
 
-// Where drawings come from: "slug" is content/art/slug.svg, "flat:broom" and "symbol:anvil" stand in the icon sets.
+// Finds drawings by name: "slug" is content/art/slug.svg, "flat:broom" and "symbol:anvil" are in the installed icon
+// sets.
 class DrawingLibrary {
 public:
   DrawingLibrary(std::filesystem::path art, std::filesystem::path icons)
       : art_(std::move(art)), icons_(std::move(icons)) {}
-  std::string svg(const std::string& name) const; // as SVG; throws Problem when there is none
+  std::string svg(const std::string& name) const; // returns the SVG; throws ContentError if there is none
   bool has(const std::string& name) const;
-  std::string cacheKey(const std::string& name) const; // changes when the drawing may have changed
+  // Returns a text that changes whenever the drawing may have changed.
+  std::string cacheKey(const std::string& name) const;
 
 private:
   std::filesystem::path art_, icons_;
@@ -30,14 +32,14 @@ public:
   explicit Drawing(const std::string& svg);
 
   void show(std::string_view group, bool shown);
-  // The wide-awake eyes in place of the sleepy ones.
+  // Shows the open eyes instead of the sleepy ones.
   void openEyes();
-  // Nothing but this group.
+  // Hides everything except this group.
   void showOnly(std::string_view group);
-  // Moves the first and the second half of the feet up, as shares of the drawing's height.
+  // Lifts the first and the second foot, by shares of the drawing's height. Each foot is half of the group's parts.
   void liftFeet(float first, float second);
 
-  // Into the square from (0, 0) to (1, 1) of the context's space.
+  // Draws into the square from (0, 0) to (1, 1) in the context's coordinates.
   void draw(cairo_t* to) const;
 
 private:
@@ -46,7 +48,7 @@ private:
   float height_ = 1;
 };
 
-// A surface to draw on that becomes a picture.
+// A cairo surface that can be converted to an image.
 class Canvas {
 public:
   Canvas(int width, int height);

@@ -1,4 +1,3 @@
-// Which characters the game shows, and fonts with no others.
 #include "tools/pack/fonts.h"
 
 #include <hb-subset.h>
@@ -27,7 +26,7 @@ void addCharacters(std::set<uint32_t>& all, std::string_view text) {
   }
 }
 
-// Characters that players type or that the game composes, whatever the tables say.
+// Characters that players can type or that the game composes. They are included even if no table contains them.
 constexpr std::pair<uint32_t, uint32_t> kAlwaysIncluded[] = {{0x20, 0x24F},    {0x370, 0x4FF},   {0x1E00, 0x1EFF},
                                                              {0x2000, 0x206F}, {0x20A0, 0x20BF}, {0x2190, 0x2193},
                                                              {0x3000, 0x303F}, {0xFF00, 0xFFEF}};
@@ -71,7 +70,7 @@ void appendBigEndian(std::string& bytes, uint32_t value, int count = 4) {
   for (int i = count - 1; i >= 0; --i) bytes += static_cast<char>(value >> (8 * i));
 }
 
-// Web fonts hold the tables of a plain font, each compressed by itself.
+// Converts a WOFF font to a plain one. It contains the same tables, each compressed separately.
 std::string unpackWebFont(const std::string& web) {
   const uint32_t tables = readBigEndian(web, 12, 2);
   uint32_t power = 1, steps = 0;

@@ -1,4 +1,4 @@
-// Fonts from the system's packages and from npm, the large ones cut down to the characters in use.
+// Builds the game's fonts from system and npm packages. Large fonts are reduced to the characters in use.
 #pragma once
 
 #include "tools/pack/builder.h"

@@ -1,4 +1,3 @@
-// Rims, PNG files and colours.
 #include "tools/pack/image.h"
 
 #include "tools/pack/builder.h"
@@ -30,7 +29,7 @@ void fill(Image& image, uint32_t colour) {
 
 void addRim(Image& image, const Rim& rim) {
   if (rim.width <= 0) return;
-  // The widened shape is the strongest alpha within reach; the last pixel of the reach fades out.
+  // Widens the shape: each pixel gets the highest alpha within the rim's width. The outermost pixels fade out.
   struct Step {
     int x, y;
     float share;
@@ -47,7 +46,7 @@ void addRim(Image& image, const Rim& rim) {
   for (int y = 0; y < image.h; ++y)
     for (int x = 0; x < image.w; ++x) {
       const uint8_t alpha = image.at(x, y)[3];
-      // Inside the shape every neighbour is as full: only its edge has something to widen.
+      // Only the edge of the shape has to be widened, because pixels inside have opaque neighbours.
       if (alpha == 0) continue;
       const bool inside = x > 0 && y > 0 && x + 1 < image.w && y + 1 < image.h && image.at(x - 1, y)[3] == 255 &&
                           image.at(x + 1, y)[3] == 255 && image.at(x, y - 1)[3] == 255 && image.at(x, y + 1)[3] == 255;

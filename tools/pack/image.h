@@ -1,4 +1,4 @@
-// Pictures while content is built: premultiplied colours, four bytes a pixel: red, green, blue, alpha.
+// Images for the content builder: RGBA with 8 bits per channel and premultiplied alpha.
 #pragma once
 
 #include <cstdint>
@@ -18,22 +18,23 @@ struct Image {
   const uint8_t* at(int x, int y) const { return &rgba[(static_cast<size_t>(y) * w + x) * 4]; }
 };
 
+// An outline around a shape.
 struct Rim {
   float width = 0;     // pixels
   uint32_t colour = 0; // 0xRRGGBBAA
 };
 
-// Copies `from` into `to`, clipped to it.
+// Copies `from` into `to` at (x, y), clipped to the edges of `to`.
 void paste(Image& to, const Image& from, int x, int y);
-// Lays a widened, filled copy of the shape behind it.
+// Draws the rim behind the image.
 void addRim(Image& image, const Rim& rim);
-// The whole shape in one colour; its alpha stays.
+// Gives the whole shape one colour. Keeps its alpha, multiplied by that of the colour.
 void fill(Image& image, uint32_t colour);
 
 void writePng(const std::filesystem::path& path, const Image& image);
 Image readPng(const std::filesystem::path& path);
 
-// "#RRGGBB" or "#RRGGBBAA"; throws Problem for anything else.
+// Parses "#RRGGBB" or "#RRGGBBAA" to 0xRRGGBBAA. Throws ContentError for other texts.
 uint32_t colour(const std::string& text);
 
 } // namespace pack

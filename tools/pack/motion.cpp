@@ -1,4 +1,3 @@
-// The motion recipes.
 #include "tools/pack/motion.h"
 
 #include "tools/pack/builder.h"
@@ -12,7 +11,7 @@ namespace {
 
 float wave(float turns) { return std::sin(2 * std::numbers::pi_v<float> * turns); }
 
-// Feet leave the ground in turn while the body leans over the other one.
+// Lifts the feet in turn.
 void liftFeet(Pose& pose, float phase, float lift) {
   pose.firstFoot = std::max(0.0f, wave(phase)) * lift;
   pose.secondFoot = std::max(0.0f, -wave(phase)) * lift;
@@ -97,7 +96,7 @@ Pose attackPose(const std::string& attack, int cell) {
 Pose heroPose(bool runs, int cell) {
   const float phase = static_cast<float>(cell) / kCells;
   Pose pose;
-  pose.pivotY = 0.81f; // the soles in the box of a hero
+  pose.pivotY = 0.81f; // height of the soles in drawings of heroes
   if (runs) {
     pose.rotation = 5 * wave(phase);
     pose.offsetY = 0.025f * std::abs(wave(phase));

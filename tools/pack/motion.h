@@ -1,27 +1,27 @@
-// How a single drawing moves: the pose of each picture of a sheet.
+// Animates single drawings: returns the pose for each cell of a sprite sheet.
 #pragma once
 
 #include <string>
 
 namespace pack {
 
-// All lengths are shares of the drawing's box, angles in degrees clockwise. The pivot is where the soles touch the
-// ground, for what rolls or flies the middle.
+// Lengths are shares of the drawing's size, angles are in degrees clockwise. The pivot is where the feet touch the
+// ground; for rolling creatures, it is the centre.
 struct Pose {
   float scaleX = 1, scaleY = 1;
   float rotation = 0;
   float offsetX = 0, offsetY = 0;
   float pivotX = 0.5f, pivotY = 0.97f;
-  float waveAmplitude = 0, wavePhase = 0; // rows shift sideways by this much; where the wave stands, 0 to 1
+  float waveAmplitude = 0, wavePhase = 0; // amplitude of a wave that shifts the pixel rows sideways; its phase, 0 to 1
   float firstFoot = 0, secondFoot = 0;
 };
 
-inline constexpr int kCells = 8; // pictures of a run, an attack, a death
+inline constexpr int kCells = 8; // number of cells in each animation
 
-// Throws Problem for a motion that nobody has described.
+// Both throw ContentError for unknown names.
 Pose runPose(const std::string& motion, int cell);
 Pose attackPose(const std::string& attack, int cell);
-// A hero stands and breathes, or walks.
+// Returns the pose of a hero who runs, or stands and breathes.
 Pose heroPose(bool runs, int cell);
 
 } // namespace pack

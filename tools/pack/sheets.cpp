@@ -1,4 +1,3 @@
-// Cells are drawn one by one, get their rims and are laid side by side.
 #include "tools/pack/sheets.h"
 
 #include "tools/pack/builder.h"
@@ -15,7 +14,7 @@ namespace {
 
 constexpr float kRadians = std::numbers::pi_v<float> / 180;
 
-// Cells are whole blocks of four pixels, so that smaller copies of a page keep them apart.
+// Cell sizes are multiples of 4 pixels, so that neighbouring cells don't mix in the first mip levels.
 int cellSize(float pixels) { return static_cast<int>(std::ceil(pixels / 4)) * 4; }
 
 Sheet makeSheet(const std::vector<Image>& cells) {
@@ -48,7 +47,7 @@ void shiftRows(Image& image, const Pose& pose, int box) {
   }
 }
 
-// Draws the body into a cell as the pose has it. The box stands in the middle of the cell.
+// Draws the body in a pose, in the centre of its cell.
 Image drawPose(const Drawing& drawing, const CreatureDrawing& body, const Pose& pose, float size = 1) {
   const int cell = cellSize(body.boxSize * body.cellScale);
   Canvas canvas(cell, cell);
@@ -76,7 +75,7 @@ void blend(Image& to, const Image& over) {
   }
 }
 
-// The shape in white, only the eyes are open.
+// Draws the body as a white shape with open eyes.
 Image awakeShape(const CreatureDrawing& body, float size) {
   Drawing shape(body.svg), eyes(body.svg);
   shape.show("eyes", false);
@@ -88,7 +87,7 @@ Image awakeShape(const CreatureDrawing& body, float size) {
   return image;
 }
 
-// Two colours of the body for what crumbles off it.
+// Returns colours of the body for its crumbs.
 std::vector<uint32_t> coloursOf(const Image& image) {
   std::vector<uint32_t> colours;
   for (const auto& [x, y] : {std::pair{0.5f, 0.42f}, {0.38f, 0.6f}, {0.62f, 0.6f}, {0.5f, 0.66f}}) {
@@ -104,7 +103,7 @@ void setColour(cairo_t* to, uint32_t colour) {
                         (colour & 255) / 255.0);
 }
 
-// `way` runs from 0 to 1 while they fly; all lengths in cells of one unit.
+// `progress` goes from 0 to 1 during the flight. Lengths are relative to the size of the body's drawing.
 void drawCrumbs(cairo_t* to, const std::string& kind, float progress, const std::vector<uint32_t>& colours) {
   static constexpr uint32_t party[] = {0xFFD84AFF, 0x59D0F5FF, 0xFF7AA8FF, 0x7ED957FF};
   constexpr int kCount = 9;
@@ -134,7 +133,7 @@ void drawCrumbs(cairo_t* to, const std::string& kind, float progress, const std:
   }
 }
 
-// Six wedges of the body fly outwards, turn and shrink.
+// Draws six wedges of the body that fly outwards, turn and shrink, and the crumbs.
 Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::string& crumbs, float progress,
                  const std::vector<uint32_t>& colours) {
   constexpr int kPieces = 6;
@@ -145,7 +144,7 @@ Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::st
     const float from = (i * 60 + 12) * kRadians, to = from + 60 * kRadians, middle = (from + to) / 2;
     const float out = 1 - (1 - progress) * (1 - progress); // fast at first
     const float distance = (0.1f + 0.46f * out) * body.boxSize, size = 1 - 0.75f * progress * progress;
-    const float centre = 0.25f * body.boxSize; // of the wedge itself
+    const float centre = 0.25f * body.boxSize; // distance from the body's centre to the centre of a wedge
     cairo_save(canvas);
     cairo_translate(canvas, (distance + centre) * std::cos(middle), (distance + centre) * std::sin(middle));
     cairo_rotate(canvas, (i % 2 ? 1.2f : -1.2f) * progress);
@@ -166,7 +165,7 @@ Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::st
   return image;
 }
 
-// Moves the drawing so that what is drawn, and not its box, fills the square from (0, 0) to (1, 1).
+// Transforms the context so that the visible part of the drawing fills the square from (0, 0) to (1, 1).
 void trimTo(cairo_t* to, const Drawing& drawing) {
   constexpr int kSize = 128;
   Canvas canvas(kSize, kSize);
@@ -252,8 +251,8 @@ Sheet drawSequence(const Sequence& from) {
 Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
                  const std::string& lastCell) {
   constexpr int kGlyphs = 72;
-  constexpr double kSize = 1.02;     // a digit then fills 80 % of the cell's height with its edge
-  constexpr double kWideSize = 0.84; // a letter as wide as it is high has to fit with its edge, too
+  constexpr double kSize = 1.02;     // with the rim, digits fill 80 % of the cell's height
+  constexpr double kWideSize = 0.84; // smaller, because these characters are as wide as they are high
   FT_Library library;
   FT_Face face;
   FT_Init_FreeType(&library);
@@ -264,16 +263,18 @@ Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell
   for (int i = 0; i < kGlyphs; ++i) {
     Canvas canvas(cell, cell);
     if (next < letters.size()) {
-      const bool isWide = static_cast<unsigned char>(letters[next]) >= 0xE0; // three bytes
+      // Three bytes in UTF-8, such as Chinese characters.
+      const bool isWide = static_cast<unsigned char>(letters[next]) >= 0xE0;
       const std::string text(letters.substr(next, isWide ? 3 : 1));
       next += text.size();
       cairo_set_font_face(canvas, font);
       cairo_set_font_size(canvas, (isWide ? kWideSize : kSize) * cell);
-      cairo_text_extents_t size, line; // on which it stands: that of the digits
+      // `line` decides the baseline. It has the extents of a digit, except for wide characters.
+      cairo_text_extents_t size, line;
       cairo_text_extents(canvas, text.c_str(), &size);
       cairo_text_extents(canvas, isWide ? text.c_str() : "0", &line);
       double y = (cell - line.height) / 2 - line.y_bearing;
-      // A comma hangs below the line, and has an edge there, too.
+      // Moves commas up if necessary, so that their rim stays inside the cell.
       if (size.height < 0.5 * cell) y = std::min(y, 0.9 * cell - size.height - size.y_bearing);
       cairo_move_to(canvas, (cell - size.width) / 2 - size.x_bearing, y);
       cairo_set_source_rgb(canvas, 1, 1, 1);

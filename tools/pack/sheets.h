@@ -1,4 +1,4 @@
-// Draws the sheets of creatures, heroes and effects from single drawings.
+// Draws the sprite sheets of creatures, heroes and effects from single drawings.
 #pragma once
 
 #include "tools/pack/drawing.h"
@@ -9,36 +9,38 @@
 
 namespace pack {
 
+// A picture that consists of cells of equal size.
 struct Sheet {
   int columns = 1, rows = 1;
   Image image;
 };
 
+// A drawing of a creature, and the size at which it is rendered.
 struct CreatureDrawing {
   std::string svg;
-  int boxSize = 100;      // pixels of the drawing's box
-  float cellScale = 1.3f; // size of a cell in boxes
+  int boxSize = 100;      // size of the drawing in pixels
+  float cellScale = 1.3f; // size of a cell, relative to the drawing
   std::vector<Rim> rims;  // from the inside out
 };
 
-// One cell for each pose.
+// Draws one cell for each pose.
 Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& pose, bool awake = false);
-// White and wide awake for two pictures, then six pieces and some crumbs fly apart.
+// Draws a death: two cells with the white shape and open eyes, then six pieces and some crumbs that fly apart.
 Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs);
 
-// A picture or a short sequence of them: values run evenly through the given ones.
+// A picture or an animation. Scale, turn and alpha are interpolated between their values over all cells.
 struct Sequence {
-  std::vector<std::string> drawings; // as SVG; several share the cells evenly
+  std::vector<std::string> drawings; // SVGs, evenly distributed over the cells
   int width = 100, height = 100;     // pixels of a cell
   int cells = 1;
   std::vector<float> scale{1}, turn{0}, alpha{1};
   std::vector<Rim> rims;
-  float cellScale = 1; // the drawing fills 1 / room of the cell
-  bool trim = false;   // what stands small in its box fills the cell
+  float cellScale = 1; // size of a cell, relative to the drawing
+  bool trim = false;   // ignores empty borders of the drawing, so that its visible part fills the cell
 };
 Sheet drawSequence(const Sequence& from);
 
-// Digits, signs and letters with an edge, one to a cell, in the order that damage numbers address them.
+// Draws one character per cell, in the order in which damage numbers use them. `lastCell` is the SVG for the last cell.
 Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
                  const std::string& lastCell);
 

@@ -1,6 +1,4 @@
-// The synthesiser that turns recipes into clips, and the music's way from score to clip.
-//
-// The language of the recipes: content/sound/README.md.
+// The synthesiser for sound effects, and the rendering of scores. content/sound/README.md describes the recipes.
 #include "tools/pack/sound.h"
 
 #include <fluidsynth.h>
@@ -25,9 +23,10 @@ namespace {
 
 using nlohmann::json;
 
-constexpr int kVersion = 2; // grows with every change that is to be heard
+constexpr int kVersion = 2; // increase it when clips sound different
 constexpr double kRate = 44100;
 
+// One note of a layer.
 struct Strike {
   const json& layer;
   double start = 0;
@@ -36,7 +35,7 @@ struct Strike {
   int up = 0;
 };
 
-// The same numbers on every machine, from -1 to 1.
+// A random generator with the same results on every machine, from -1 to 1.
 struct RandomNumbers {
   uint32_t state;
   double operator()() {
@@ -47,7 +46,8 @@ struct RandomNumbers {
 
 size_t samples(double seconds) { return static_cast<size_t>(seconds * kRate + 0.5); }
 
-// A name is a note of the scale, moved by steps of the scale; a number is a frequency and stays.
+// Returns the frequency of a note. A name is a note of the scale, moved by `up` steps of the scale. A number is already
+// a frequency and is not moved.
 double frequencyOf(const json& note, int up) {
   if (note.is_number()) return note;
   static constexpr std::string_view names = "CDEGA";
@@ -59,7 +59,7 @@ double frequencyOf(const json& note, int up) {
   return 440 * std::pow(2, step / 5 - 4 + (semitones[step % 5] - 9) / 12.0);
 }
 
-// A state variable filter whose edge glides from one frequency to another.
+// A state variable filter, whose cut-off frequency glides from `first` to `last`.
 struct Filter {
   enum Kind { Low, Band, High } kind;
   double first, last, damp, a = 0, b = 0;
@@ -119,7 +119,7 @@ void addStrike(std::vector<double>& out, const Strike& hit, const json& timbres,
   double turn = 0;
   for (size_t i = 0; i < count; ++i) {
     const double time = i / kRate, progress = std::min(1.0, time / glide);
-    const double fallen = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9: 60 dB
+    const double fallen = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9 is ln(1000): a fall by 60 dB
     double value = 0;
     if (noise) {
       value = random() * std::exp(fallen);
@@ -141,7 +141,7 @@ double peakOf(const std::vector<double>& clip) {
   return top;
 }
 
-// A sound's own words over those of the sound it is like.
+// Returns the recipe of a sound. Values that it doesn't contain come from the sound named in "like".
 json resolveRecipe(const json& sounds, const std::string& id) {
   const json& own = sounds.at(id);
   if (!own.contains("like")) return own;
@@ -197,7 +197,7 @@ void writeClip(const fs::path& path, const std::vector<short>& data, int channel
   if (!file) throw ContentError(path.string() + ": " + sf_strerror(nullptr));
   double quality = 0.7;
   sf_command(file, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
-  // In pieces: the encoder keeps a whole call on its stack.
+  // Writes small blocks, because the encoder puts all samples of a call on the stack.
   const sf_count_t frames = static_cast<sf_count_t>(data.size()) / channels;
   sf_count_t done = 0;
   while (done < frames) {
@@ -215,7 +215,8 @@ void writeEffect(const fs::path& path, const json& recipes, const std::string& i
   writeClip(path, data, 1, SF_FORMAT_FLAC | SF_FORMAT_PCM_16);
 }
 
-// Runs a score's script and gives what it prints: after how many samples the piece repeats.
+// Runs a score's script, which writes the MIDI file. Returns the number of samples after which the music repeats; 0 if
+// it doesn't.
 size_t runScoreScript(const fs::path& script, const fs::path& midi) {
   std::string words[] = {"python3", "-B", script.string(), midi.string()};
   char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
@@ -246,7 +247,7 @@ fs::path soundFont() {
 }
 
 std::vector<short> renderMidi(const fs::path& midi) {
-  // The first synthesiser sets up what all of them share, and another one that is made meanwhile doesn't wait for it.
+  // The first synthesiser initialises data that all of them share, and the library doesn't lock it.
   static std::mutex making;
   std::unique_lock made(making);
   fluid_settings_t* settings = new_fluid_settings();
@@ -283,24 +284,24 @@ void writeMusic(const fs::path& path, const fs::path& script, const fs::path& sc
   const size_t loop = 2 * runScoreScript(script, midi);
   std::vector<short> data = renderMidi(midi);
   if (data.size() <= loop) throw ContentError(script.string() + ": the rendered score is shorter than its loop");
-  if (loop > 0) { // what rings on after the last bar belongs to the first
+  if (loop > 0) { // mixes the notes that are still sounding at the end into the beginning
     for (size_t i = loop; i < data.size(); ++i)
       data[i - loop] = static_cast<short>(std::clamp(data[i - loop] + data[i], -32768, 32767));
     data.resize(loop);
-  } else { // a jingle ends when it has died away
+  } else { // removes the silence at the end and fades out
     while (data.size() > 2 && std::max(std::abs(data.back()), std::abs(data[data.size() - 2])) < 40)
       data.resize(data.size() - 2);
     const size_t fade = std::min<size_t>(8820, data.size());
     for (size_t i = 1; i < fade; ++i)
       data[data.size() - i] = static_cast<short>(data[data.size() - i] * static_cast<int>(i) / 8820);
   }
-  // Nothing of a good piece comes near the end of the range, where whatever is louder is cut off.
+  // Samples at the limit were clipped: the music was louder there.
   if (std::ranges::any_of(data, [](int value) { return std::abs(value) >= 32767; }))
     throw ContentError(script.string() + ": this piece clips, its loudest notes are cut off");
   writeClip(path, data, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
 }
 
-// Of two recipes with one name the reader would silently take the second.
+// Throws if two recipes have the same name, because the JSON parser would keep only the second one.
 json readRecipes(const fs::path& file) {
   std::set<json> names;
   const auto isNew = [&](int depth, json::parse_event_t event, const json& word) {

@@ -1,4 +1,4 @@
-// Effects from their recipes, music from its scores.
+// Renders sound effects from their recipes, and music from its scores.
 #pragma once
 
 #include "tools/pack/builder.h"

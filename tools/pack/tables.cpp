@@ -1,4 +1,3 @@
-// A loose reader for the builder's own questions, and the archive that the game opens.
 #include "tools/pack/tables.h"
 
 #include <nlohmann/json.hpp>
@@ -35,7 +34,8 @@ void writeArchive(const fs::path& path, const std::vector<std::pair<std::string,
   int code = 0;
   zip_t* archive = zip_open(temporary.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
   if (!archive) throw ContentError(path.string() + ": cannot be written");
-  // The key lies beside the archive, and the stronger way takes the game a millisecond for each table that it opens.
+  // Uses the old, weak encryption: the password is beside the archive anyway, and AES would take the game 1 ms per
+  // table.
   for (const auto& [name, text] : entries) {
     zip_source_t* source = zip_source_buffer(archive, text.data(), text.size(), 0);
     const zip_int64_t index = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
@@ -77,7 +77,7 @@ const Table* find(const std::vector<Table>& tables, std::string_view name) {
   return at == tables.end() ? nullptr : &*at;
 }
 
-// The password is made at random with the first build and stands in the packaged settings only.
+// The password is random. It is created by the first build and stored only in the packaged settings.
 void addTables(Builder& builder) {
   const fs::path source = builder.content / "settings.json", settings = builder.out / "settings.json";
   const fs::path archive = builder.out / "Auto" / "vieslfier";

@@ -1,4 +1,4 @@
-// Tables as authored, read loosely: enough to know which pictures and characters they use.
+// Reads tables without checking them, to find the pictures and characters that they use, and packs them for the game.
 #pragma once
 
 #include "tools/pack/builder.h"
@@ -16,7 +16,7 @@ struct Table {
 std::vector<Table> readTables(const fs::path& folder);
 const Table* find(const std::vector<Table>& tables, std::string_view name);
 
-// All tables in one archive that only this build's settings open.
+// Packs all tables into an encrypted archive. The password is in the settings of the same build.
 void addTables(Builder& builder);
 
 } // namespace pack

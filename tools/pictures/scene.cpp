@@ -120,7 +120,7 @@ struct Circling : Behaviour {
 };
 SCRIPT(Circling)
 
-// Walks toward the hero and is hit now and then: a red flash, or white when it wakes.
+// Flashes every 3 seconds as if it was hit, first red, then white.
 struct Dreamer : Behaviour {
   float hit = 2;
   void update(float dt) override {
@@ -137,7 +137,7 @@ void addCrowd(int count) {
   static constexpr const char* kKinds[] = {"101", "102", "103", "104", "105", "106", "107", "108", "110", "112"};
   Random random = Random::seeded(7);
   for (int i = 0; i < count; ++i) {
-    // Spread evenly around the hero, denser outside.
+    // Places the monsters by the golden angle: evenly in all directions, and denser outside.
     const float turn = 2.39996f * static_cast<float>(i), away = 2.4f + 8.6f * std::sqrt(static_cast<float>(i) / count);
     const vec2 at = vec2(cosine(turn), sine(turn)) * away + random.range(vec2(-0.2f), vec2(0.2f));
     const Node view = cloneTemplate("Test/Monster", world);
@@ -162,7 +162,7 @@ struct Bell : Behaviour {
 };
 SCRIPT(Bell)
 
-// One line as the game hands it over: in the shapes of the letters, and in the order in which they are seen.
+// Converts a line of Arabic as the game does: joined forms of the letters, in visual order.
 std::string visualArabic(std::string_view text) {
   std::string turned;
   const std::string forms = arabicForms(text);

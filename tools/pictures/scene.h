@@ -1,4 +1,4 @@
-// A scene that shows all parts of the engine together: for looking at it, not for playing.
+// A test scene that uses all parts of the engine together.
 #pragma once
 
 namespace pictures {

@@ -14,13 +14,14 @@ using namespace engine;
 
 namespace {
 
-constexpr float kTolerance = 3;        // over the edge, which nobody sees
-constexpr float kOverhang = 0.125f;    // of its size, by which tails and marks may hang over its place
-constexpr float kMinShrink = 0.6f;     // of the size with room enough
-constexpr float kCapitalHeight = 0.7f; // their height, in sizes
-constexpr float kMinGap = 0.1f;        // in sizes: texts that stand closer read as one word
+constexpr float kTolerance = 3;        // canvas units over the edge of the box that are not visible
+constexpr float kOverhang = 0.125f;    // share of the font size by which descenders and accents may exceed the box
+constexpr float kMinShrink = 0.6f;     // smallest font size, as a share of the full size
+constexpr float kCapitalHeight = 0.7f; // height of capitals, relative to the font size
+constexpr float kMinGap = 0.1f;        // relative to the font size; texts with a smaller gap read as one word
 
-// Lines that run from right to left come with their breaks. A word that was torn for them fills its line.
+// Returns whether a word was split. Right-to-left texts already contain their line breaks: there, a full line without a
+// space is a split word.
 bool hasSplitWord(Label& label) {
   const TextLayout& text = label.layout();
   if (text.hasSplitWord || label.wrap() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
@@ -45,10 +46,10 @@ std::string faultOf(Label& label) {
   return "";
 }
 
-// A line of letters, and where it stands.
+// A line of text and its position.
 struct Line {
   Label* label;
-  Node container; // whatever scrolls with it, else its window: what it can meet
+  Node container; // its scroll area or window; only lines in the same one are compared
   Rect rect;
   float size;
 };
@@ -72,7 +73,7 @@ void addLines(Label& label, std::vector<Line>& lines) {
   }
 }
 
-// Beside each other. What lies over another text covers it, like a lock.
+// Returns whether two lines are too close, side by side. Texts on top of each other are intended, such as on a lock.
 bool areTouching(const Line& a, const Line& b) {
   const vec2 gap = glm::max(a.rect.min, b.rect.min) - glm::min(a.rect.max, b.rect.max);
   const float size = std::min(a.size, b.size);

@@ -39,7 +39,7 @@ std::string openGame(BackEnd backEnd) {
     Loop::step(1 / 60.0f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  closeWindows(); // each picture shows one alone
+  closeWindows(); // each picture shows only its own window
   return problem;
 }
 
@@ -53,17 +53,17 @@ void closeGame() {
 bool isWindow(const std::string& name) { return examples().contains(name); }
 
 bool openWindow(const std::string& name) {
-  Player::m_data = LateGameRecord(); // whatever the window before has done with him
+  Player::m_data = LateGameRecord(); // undoes all changes by the window before
   PlayerSystem::LoginFixData();
   ScreenScaleHelper::Inst->Init();
-  RandomHelper::Generator = Random::seeded(1); // each time the same picture
-  UITouchManager::StartTouchPos = {540, 1000}; // bubbles open above it
+  RandomHelper::Generator = Random::seeded(1); // the same picture in every run
+  UITouchManager::StartTouchPos = {540, 1000}; // tips open above this point
   examples().at(name)();
   return true;
 }
 
 void closeWindows() {
-  for (int i = 0; i < 3; ++i) { // some open others when they go
+  for (int i = 0; i < 3; ++i) { // closing a window can open others
     if (G::UIManager) G::UIManager->Clear();
     Loop::step(0);
   }

@@ -1,4 +1,4 @@
-// Windows as the game opens them, for a player who has come far.
+// Opens windows as the game does, for a player who has played for half a year.
 #pragma once
 
 #include "engine/device/device.h"
@@ -8,9 +8,9 @@
 
 namespace pictures {
 
-bool isWindow(const std::string& name); // there is an example of that class
+bool isWindow(const std::string& name); // whether there is an example of this name
 
-// The whole game runs behind them, for a player of its own. An empty text, or what keeps it from starting.
+// Starts the game with a temporary player's folder. Returns an error message, empty on success.
 std::string openGame(engine::BackEnd backEnd);
 void closeGame();
 bool openWindow(const std::string& name);

@@ -1,4 +1,4 @@
-// The program that plays battles, as its users call it.
+// Tests the program tools/battle through its command line.
 #include <gmock/gmock.h>
 
 #include <cstdio>
@@ -33,7 +33,8 @@ TEST(BattleProgram, SameSeedRepeatsTheBattle) {
   EXPECT_NE(runBattle("--seed 8").text, runBattle("--seed 7").text);
 }
 
-// Hashes, gold and all: also when the one before was broken off among monsters, coins and bullets.
+// Compares the complete results, including hashes. The second case stops each battle while monsters, drops and bullets
+// are still there.
 TEST(BattleProgram, BattlesOfOneRunAreIndependent) {
   for (const char* options : {"--mission 5 --attack 2", "--mission 12 --attack 3 --hero 605 --gun 508 --seconds 80"}) {
     std::string alone;

@@ -1,4 +1,4 @@
-// Breaks the game's own tables, one cell or row at a time: each fault has to be found where it is.
+// Breaks cells and rows of the game's own tables. The checks must report each fault with its position.
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
@@ -21,10 +21,10 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kDeleteRow = "gone"; // as a value: the whole row
+constexpr const char* kDeleteRow = "gone"; // as a value: deletes the row
 
 struct Edit {
-  const char *table, *row, *column, *value; // row "*": all of them
+  const char *table, *row, *column, *value; // row "*": all rows
 };
 
 class ContentCheck : public testing::Test {
@@ -57,7 +57,7 @@ protected:
         column = static_cast<std::size_t>(std::ranges::find(cells, edit.column) - cells.begin());
         if (column == cells.size() && !std::string_view(cells[0]).ends_with(edit.column))
           cells.emplace_back(edit.column);
-        else if (column == cells.size()) column = 0; // behind the mark that the file begins with
+        else if (column == cells.size()) column = 0; // the first column's name follows a byte-order mark
       } else if (hasHeader && !cells[0].empty() && (edit.row == std::string_view("*") || cells[0] == edit.row)) {
         found = true;
         if (edit.value == std::string_view(kDeleteRow)) continue;
@@ -293,7 +293,7 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
   for (const auto& [path, from, to, found] : cases) {
     const std::string own = readFile(formatText("content/templates/{0}.xml", path)).bytes;
     Templates::define(path, replaced(own, from, to));
-    Templates::trim(); // whoever builds on it is read again, too
+    Templates::trim(); // also reloads the templates that extend this one
     const std::string problems = check();
     const std::size_t at = problems.find(found);
     EXPECT_TRUE(at != std::string::npos && problems.find(found, at + 1) == std::string::npos)

@@ -1,4 +1,4 @@
-// The program that builds the content, as its users call it, and the music that it makes.
+// Tests the program tools/pack through its command line, and the rendering of music.
 #include "testkit/temp_folder.h"
 #include "tools/pack/sound.h"
 
@@ -13,7 +13,8 @@
 #include <fstream>
 #include <thread>
 
-// The synthesiser's own: what all of its kind share takes longer to set up here, and others come meanwhile.
+// Replaces a function that the synthesiser library calls while it initialises shared data. The delay makes other
+// threads use the data too early, unless the content builder locks.
 void fluid_mod_set_source1(fluid_mod_t* mod, int source, int flags) {
   static std::atomic<bool> begun;
   if (!begun.exchange(true)) std::this_thread::sleep_for(std::chrono::milliseconds(400));
@@ -52,7 +53,7 @@ TEST(Music, RejectsClippingPieces) {
         << "song.part(60).play(1, 'C4+E4+G4+C5 - - -', loud=" << loud << ")\n"
         << "song.write()\n";
 
-  for (const int built : {2, 0}) { // all at once, then what has failed again
+  for (const int built : {2, 0}) { // the second run repeats only the piece that failed
     pack::Builder builder(folder.path / "content", folder.path / "out");
     pack::addSounds(builder);
     testing::internal::CaptureStderr();

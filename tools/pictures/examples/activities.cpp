@@ -1,4 +1,4 @@
-// What the city's signs lead to: patrol, bag, books, calendar, wheel, settings.
+// Windows that open from the city's buttons: patrol, bag, books, calendar, wheel, settings.
 #include "game/screens/activities/ui_account.h"
 #include "game/screens/activities/ui_bag.h"
 #include "game/screens/activities/ui_comment.h"
@@ -27,7 +27,7 @@ template<class Window> void open() {
 
 void openAccount(const User& user) {
   pictures::createPlayer();
-  G::android = true; // there are more ways to sign in on phones
+  G::android = true; // phones offer more ways to sign in
   const auto accounts = std::make_shared<ScriptedAccounts>();
   accounts->user = user;
   Ports::Accounts = accounts;
@@ -38,7 +38,7 @@ void openAccount(const User& user) {
 
 EXAMPLE("UIPatrol", open<UIPatrol>)
 EXAMPLE("UIQuickPatrol", open<UIQuickPatrol>)
-EXAMPLE("UIBag", UIBag::Show) // of somebody who has collected for long
+EXAMPLE("UIBag", UIBag::Show) // keeps the late-game record, which has many items
 EXAMPLE("UIMonsterLibrary", UIMonsterLibrary::Show)
 EXAMPLE("UISkillLibrary", open<UISkillLibrary>)
 EXAMPLE("UISign", open<UISign>)
@@ -56,7 +56,7 @@ EXAMPLE("UISetting", [] {
 })
 EXAMPLE("UIAccount", [] { openAccount({.uid = "guest"}); })
 EXAMPLE("UIAccount-linked", [] { openAccount({"anna", false, {EProvider::Google}}); })
-EXAMPLE("UIAccount-alone", [] { // on a device on which nobody can sign in
+EXAMPLE("UIAccount-alone", [] { // without a way to sign in
   pictures::createPlayer();
   Ports::Accounts = std::make_shared<LocalAccounts>();
   UIAccount::Show();

@@ -1,4 +1,4 @@
-// What lies over a battle.
+// Windows over a battle.
 #include "game/scenes/scene_fight.h"
 #include "game/screens/battle/ui_battle.h"
 #include "game/screens/battle/ui_dead.h"
@@ -20,7 +20,8 @@
 
 namespace {
 
-// In the middle of a night, with a few skills. It lives as long as the program.
+// Returns a fight in the middle of a mission, with some skills. It is never destroyed, so that windows can keep using
+// it.
 std::shared_ptr<SceneFight> fight(EChallengeType type = EChallengeType::None, int difficult = 1) {
   const auto data = std::make_shared<FightStruct>();
   data->Type = type;

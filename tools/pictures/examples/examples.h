@@ -1,4 +1,5 @@
-// Ways to open windows as the game would, for pictures and journeys. Each area of the game has a file of its own here:
+// Opens windows as the game would, for tools/pictures and tools/journey. There is a file of examples for each area of
+// the game:
 //
 //   EXAMPLE("UIHelp", [] { UIHelp::Show(G::R("...")); })
 #pragma once

@@ -1,4 +1,4 @@
-// Heroes and guns: their pages in the city, and what opens over them.
+// Heroes and guns: their pages in the city, and the windows that open from there.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/screens/city/ui_attr_panel.h"
@@ -54,7 +54,7 @@ EXAMPLE("UIHeroStarUp last", [] {
   ItemsSystem::GetItem(kHero)->ra = 5;
   UIHeroStarUp::Show(kHero);
 })
-EXAMPLE("UIHeroStarUp Luna", [] { // the longest text of a star
+EXAMPLE("UIHeroStarUp Luna", [] { // has the longest description of a star
   constexpr int kLuna = 612;
   openPage(EModule::Hero);
   ItemsSystem::AddItem(EReason::GM, kLuna, 1);

@@ -10,7 +10,7 @@
 #include "game/ui/model/ui_manager.h"
 
 void pictures::createPlayer(int night) {
-  GameEventCenter::ClearListener(); // nobody has to be told of it
+  GameEventCenter::ClearListener(); // no window may react to the changes below
   Player::m_data = PlayerSystem::Create();
   PlayerSystem::LoginFixData();
   const auto give = [](ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); };

@@ -1,8 +1,8 @@
-// A player for the pictures: three nights are behind him, and some of everything is his.
+// A player for the examples, with some passed missions and a few of all kinds of items.
 #pragma once
 
 namespace pictures {
 
-void createPlayer(int night = 3); // the night that he is at; his record begins anew
+void createPlayer(int night = 3); // replaces the player's record; `night` is the next mission
 
 } // namespace pictures

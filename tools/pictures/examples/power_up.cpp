@@ -17,7 +17,7 @@ void openPage() {
   ChipSystem::GmAddChipAll();
   UIMainCity::Show()->SwitchToTab(EModule::PowerUp);
 }
-// With the second tab open.
+// Opens the second tab, with equipped chips.
 void openChips() {
   openPage();
   int slot = 1;

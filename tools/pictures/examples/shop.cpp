@@ -27,7 +27,7 @@
 
 namespace {
 
-// A shopper who has used some of it already.
+// A player who has used some of the shop's offers.
 void createShopper() {
   RandomHelper::Generator = engine::Random::seeded(1);
   pictures::createPlayer();
@@ -43,7 +43,7 @@ void createShopper() {
   PurchaseSystem::Buy("fund_mid");
 }
 
-// Everything that is free is taken, and the store's smaller offers.
+// A player who has taken everything that is free, and the smaller offers of the store.
 void createRegularShopper() {
   createShopper();
   ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().front());

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int64_t kDay = 86400;
 
-// The first can be taken, the last is taken, the others are under way.
+// Sets the first task to finished, the last one to claimed, and all others to 60 %.
 template<class Row> void setTaskStates(const Records<TaskItemStruct>& tasks) {
   for (std::size_t i = 0; i < tasks.size(); ++i) {
     TaskItemStruct& task = *tasks[i];

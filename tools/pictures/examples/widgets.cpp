@@ -1,4 +1,4 @@
-// What all windows share.
+// Windows that all areas of the game use.
 #include "tools/pictures/examples/examples.h"
 
 #include "game/shell/g.h"
