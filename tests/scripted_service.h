@@ -1,4 +1,4 @@
-// The web service with faults that a test writes down beforehand. It remembers what it was asked.
+// The web service, with faults that a test defines in advance. Records all requests.
 //
 //   ScriptedService service{{.data = folder}};
 //   service.start();
@@ -20,17 +20,17 @@
 
 class ScriptedService {
 public:
-  // What happens to the next requests of a path instead of, or before, the right answer.
+  // What happens to a request before or instead of its normal response.
   struct Fault {
     float delay = 0;
-    int status = 0;                  // 0: the right one
-    std::optional<std::string> body; // instead of the right one
-    bool dropResponse = false;       // after the work is done
-    bool neverAnswer = false;        // no answer at all
+    int status = 0;                  // 0: the normal status
+    std::optional<std::string> body; // replaces the normal body
+    bool dropResponse = false;       // closes the connection after handling the request
+    bool neverAnswer = false;        // keeps the connection open without a response
   };
   struct RecordedRequest {
     std::string path;
-    std::vector<std::pair<std::string, std::string>> fields; // in the order in which they came
+    std::vector<std::pair<std::string, std::string>> fields; // in the order sent
   };
 
   explicit ScriptedService(ServiceSettings settings)
@@ -68,7 +68,7 @@ private:
     return response;
   }
 
-  // The fault of this request, after its delay.
+  // Records the request. Returns its fault after the fault's delay.
   Fault recordRequest(const HttpRequest& request) {
     RecordedRequest asked{request.path, {}};
     for (const auto& [name, value] : Form(request.method == "GET" ? request.query : request.body))
@@ -88,10 +88,10 @@ private:
 
   const ServiceSettings settings_;
   WebService service_;
-  mutable std::mutex mutex_; // of all that follows
+  mutable std::mutex mutex_; // guards the members below
   std::condition_variable stopSignal_;
   bool stopping_ = false;
   std::map<std::string, std::deque<Fault>> faults_;
   std::vector<RecordedRequest> requests_;
-  HttpServer server_; // ends first
+  HttpServer server_; // last, so that its threads stop before other members are destroyed
 };

@@ -1,6 +1,6 @@
-// The whole game without a window, with a player's folder of its own. Frames pass only when a test wants them.
+// The complete game without a window, with its own folder for the player. Frames pass only when the test requests them.
 //
-//   WholeGame game;
+//   FullGame game;
 //   game.settings(R"({"platform":4})");
 //   game.open();
 //   ASSERT_TRUE(game.until([] { return GameInit::Inited; }));
@@ -33,7 +33,7 @@
 class FullGame {
 public:
   std::filesystem::path player = std::filesystem::temp_directory_path() / ("vantor-player-" + std::to_string(getpid()));
-  std::filesystem::path content = std::filesystem::absolute("build/content"); // as the last build packed it
+  std::filesystem::path content = std::filesystem::absolute("build/content"); // from the last build
 
   FullGame() {
     engine::logToConsole(getenv("LOUD"));
@@ -43,7 +43,7 @@ public:
   ~FullGame() {
     close();
     engine::removeLogSink(sink_);
-    LocalStorage::Clear(); // nothing is written any more
+    LocalStorage::Clear(); // also discards pending writes
     std::filesystem::remove_all(player);
     engine::logToConsole(true);
   }
@@ -55,7 +55,7 @@ public:
     GameInit::Inited = GameInit::Failed = TimeUtils::HAS_SERVER_SYNC = false;
     problem = App::Open({.backEnd = engine::BackEnd::Null, .version = "1", .content = content, .player = player});
   }
-  // What ends with the process has to be forgotten by hand.
+  // Resets global state that normally ends with the process.
   void close() {
     for (const engine::Node root : {engine::ui, engine::world})
       for (engine::Node node = root.firstChild(); node; node = node.next()) node.destroy();
@@ -71,7 +71,7 @@ public:
   void frames(int count, float seconds = 1 / 60.0f) {
     for (int i = 0; i < count; ++i) engine::Loop::step(seconds);
   }
-  // Frames of a tenth of a second; web requests get real time. False when it does not come true.
+  // Runs frames of 0.1 s, with some real time in between for web requests. Returns whether the condition became true.
   template<class Condition> bool until(Condition&& condition, float seconds = 60) {
     for (int i = 0; i < seconds * 10 && !condition(); ++i) {
       engine::Loop::step(0.1f);
@@ -80,7 +80,7 @@ public:
     return condition();
   }
 
-  std::string problem; // of the last open
+  std::string problem; // error message of the last open()
   int logged(std::string_view text) const {
     const std::lock_guard lock(mutex_);
     int count = 0;

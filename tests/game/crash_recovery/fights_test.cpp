@@ -1,7 +1,7 @@
-// Ends the playing game without a warning, at random moments of battles and of their settlements, and looks at what it
-// finds when it starts again: a settled fight has paid exactly once, and of any other one little is lost.
+// Kills the running game at random moments of battles and settlements, and checks the player's record at the next
+// start: a settled fight must have paid exactly once, and an unfinished one must have lost little progress.
 //
-//   KILLS=200 SEED=7 build/dev/tests/game/kills
+//   KILLS=200 SEED=7 build/dev/tests/game/crash_recovery
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/loop.h"
@@ -41,19 +41,19 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr int kExpPerWin = 10;        // experience for each won first night
+constexpr int kExpPerWin = 10;        // experience for winning the first mission
 constexpr float kMaxLostSeconds = 31; // seconds of a battle
-constexpr int kMaxResumes = 6;        // after them it is given up
-constexpr int kThermos = 2226;        // the skill that brings a heart
+constexpr int kMaxResumes = 6;        // then the battle is not offered again
+constexpr int kThermos = 2226;        // a skill that adds a heart
 
-// What the game knew when it was ended. It lies in memory that outlives it.
+// State of the game process, in memory that survives it.
 struct SharedState {
-  volatile int paid = 0;         // fights, by the record
-  volatile int resumed = 0;      // battles
-  volatile int fight = 0;        // number of the running one; 0 for none
+  volatile int paid = 0;         // settled fights in the player's record
+  volatile int resumed = 0;      // number of resumed battles
+  volatile int fight = 0;        // number of the running fight; 0: none
   volatile float seconds = 0;    // of the running battle
-  volatile int skills = 0;       // learned for more than a moment
-  volatile bool settles = false; // right now
+  volatile int skills = 0;       // learned at least 300 ms ago
+  volatile bool settles = false; // a settlement is in progress
   char problem[500] = "";
 };
 
@@ -64,7 +64,7 @@ void expect(bool right, const std::string& what) {
   if (!right) throw CheckFailed(what);
 }
 
-// ---- one life of the game: it plays until it is ended
+// ---- the game process, which plays until it is killed
 
 class GameProcess {
 public:
@@ -94,7 +94,7 @@ private:
     return scene && scene->sceneName != ScenePath::Login;
   }
 
-  // Whatever the game asks, the first answer will do.
+  // Answers all windows, with the first option of each choice.
   void answerPrompts() {
     FightScreens::SkillSelect = [](auto&&, auto&& skills, auto...) -> Task<int> { co_return skills.front(); };
     FightScreens::SkillSelectFirst = [](auto&&, int, auto&& skills, auto&&...) -> Task<UISkillSelectFirstData> {
@@ -104,7 +104,7 @@ private:
     FightScreens::MissionEnd = [](auto...) -> Task<UIMissionEndRet> { co_return UIMissionEndRet::None; };
   }
 
-  // What the last life has left.
+  // Checks the record that the killed game has left.
   void checkAfterRestart() {
     const int fights = Player::data()->player->fights;
     shared_.paid = fights;
@@ -136,7 +136,7 @@ private:
   }
 
   void playInCity() {
-    if (!G::SceneManager->CanEnterFight()) return; // on the way
+    if (!G::SceneManager->CanEnterFight()) return; // the scene is changing
     resetBattleState();
     if (const Node yes = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); yes && yes.shown()) {
       resumed_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
@@ -148,13 +148,13 @@ private:
   }
 
   void fight(const std::shared_ptr<SceneFight>& battle) {
-    // Else a night would be over before anything is written.
+    // Slows the battle down, which would otherwise end before anything is written.
     std::this_thread::sleep_for(std::chrono::microseconds(300));
     const float seconds = static_cast<float>(DataTransfer::MissionTime);
     if (shared_.settles || seconds <= 0) return;
     if (victoryTime_ == 0) victoryTime_ = seconds + std::uniform_real_distribution<float>(3, 50)(random_);
     shared_.fight = Player::data()->player->fights + 1;
-    if (const auto saved = Lobby::Fight::data()) saved->ReviveTotal = 1000; // only victories
+    if (const auto saved = Lobby::Fight::data()) saved->ReviveTotal = 1000; // enough revives to win each battle
     if (resumed_ && !PauseHelper::isPausing() && ++frames_ == 60) compareWithSave(*battle, seconds);
     if (frames_ == 50) BattleEventCenter::RequestRuntimeSkill();
     recordProgress(*battle, seconds);
@@ -163,7 +163,8 @@ private:
     DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
   }
 
-  // What was broken off is all there again. A second has passed, in which he may have been hit.
+  // Checks that a resumed battle has everything that was saved. The hero may have lost a heart in the second since
+  // then.
   void compareWithSave(SceneFight& battle, float seconds) {
     const auto& [before, statistics] = *resumed_;
     const RuntimeChr& hero = before.Runtime.RuntimeChr.at(0);
@@ -178,7 +179,7 @@ private:
       if (event.Command == EEventCommand::SyncPlayerHp && !before.Runtime.IsDead)
         expect(event.Param2 == float(most) && event.Param1 <= float(has) && event.Param1 >= float(has - 1),
                formatText("expected {0} of {1} hearts, got {2} of {3}", has, most, event.Param1, event.Param2));
-    // Whatever has dropped is his or lies on the street, as before.
+    // Everything dropped so far must have been picked up or still be on the ground, as before.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::AddExp) exp += int(event.Param1);
@@ -198,7 +199,7 @@ private:
     frames_ = 0;
   }
 
-  // The disk gets the time that it has in a game that nobody hurries.
+  // Reports progress 300 ms late, because a game at normal speed has at least that much time to write it.
   void recordProgress(SceneFight& battle, float seconds) {
     const auto now = std::chrono::steady_clock::now();
     moments_.push_back({now, seconds, static_cast<int>(battle.GetChrLearnSkillList(battle.CurrChrId()).size())});
@@ -210,9 +211,9 @@ private:
 
   SharedState& shared_;
   std::mt19937 random_;
-  float victoryTime_ = 0; // the victory
+  float victoryTime_ = 0; // second of the battle at which it is won
   int pause_ = 0, frames_ = 0;
-  std::optional<std::pair<FightStruct, FightTempData>> resumed_; // as it was saved
+  std::optional<std::pair<FightStruct, FightTempData>> resumed_; // the fight to resume, as it was saved
   struct Moment {
     std::chrono::steady_clock::time_point at;
     float seconds = 0;
@@ -242,12 +243,12 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
     const auto sleep = [&](int least, int most) {
       std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(least, most)(random)));
     };
-    // Every second time it waits for a settlement, which is over in a moment.
+    // In every second run, waits for a settlement, because these are short.
     const auto late = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     sleep(300'000, 1'500'000);
     while (i % 2 == 0 && !shared.settles && !shared.problem[0] && std::chrono::steady_clock::now() < late)
       std::this_thread::yield();
-    // At times it gets as far as the city.
+    // Sometimes waits long enough for the game to reach the city.
     if (shared.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
     kill(child, SIGKILL);
     int end = 0;

@@ -1,5 +1,5 @@
-// Ends the game between any two steps of whatever gives or takes something, and starts it again: the player has all of
-// it or nothing, and what he has paid in the store comes once.
+// Kills the game between any two steps of an action that grants or takes items, and starts it again. The player must
+// have all of the result or nothing, and receive each purchase paid in the store exactly once.
 #include "engine/base/json.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/challenge_system.h"
@@ -32,11 +32,11 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMaxKills = 12; // of one deed
+constexpr int kMaxKills = 12; // per action
 
-// What outlives the game: how far it came, and what the store knows.
+// Memory shared with the killed game: its progress, and the store's state.
 struct SharedState {
-  volatile int steps = 0, last = 0; // it ends at the last one; 0: at none
+  volatile int steps = 0, last = 0; // the game is killed at step `last`; 0: never
   volatile bool paid = false, acknowledged = false;
   char product[40] = "";
 
@@ -73,7 +73,7 @@ struct CrashingStore : OfferStore {
 struct GrantCrashTest : ShopTest, EventReceiver {
   SharedState& shared =
       *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
-  std::string before; // the record of somebody who can do all of it
+  std::string before; // a record with which all actions below are possible
 
   GrantCrashTest() {
     Ports::Store = std::make_shared<CrashingStore>(shared);
@@ -93,7 +93,7 @@ struct GrantCrashTest : ShopTest, EventReceiver {
 
   void step() { shared.step(); }
 
-  // The next start after a game that ended at that step.
+  // Runs an action in a child process that is killed at step `last`. Returns the player's record after the next start.
   std::string after(const std::function<void()>& action, int last) {
     restart();
     if (LocalStorage::Read(G::SAVE_PLAYER).text != before) EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, before));
@@ -128,7 +128,7 @@ TEST_F(GrantCrashTest, GrantsAllOrNothing) {
       {"the membership", [] { VipSystem::RpcPurchaseVip(); }},
       {"the fund", [] { FundSystem::RpcPurchaseColumn(1, EFundColumn::High); }},
       {"the paid season pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::High); }},
-      // for what he owns, or for nothing
+      // paid with items, or free
       {"the diamond season pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::Low); }},
       {"ten boxes", [] { ShopSystem::RpcOpenBox(2, false, true); }},
       {"all keys", [] { ShopSystem::RpcOpenBox(1, false, false); }},
