@@ -179,7 +179,7 @@ struct HttpServer::Impl {
       }
       poll(polled.data(), polled.size(), 500);
 
-      for (char rings[64]; read(wakePipe[0], rings, sizeof rings) > 0;) {}
+      for (char ignored[64]; read(wakePipe[0], ignored, sizeof ignored) > 0;) {}
       const auto now = Clock::now();
       auto entry = polled.begin() + 2;
       for (auto it = connections.begin(); it != connections.end(); ++entry) {

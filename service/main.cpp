@@ -33,19 +33,19 @@ FOLDER/switches.json  the remote switches, read again after each change. Default
 
 } // namespace
 
-int main(int count, char** words) {
-  if (count > 1 && std::string_view(words[1]).starts_with('-')) {
+int main(int count, char** arguments) {
+  if (count > 1 && std::string_view(arguments[1]).starts_with('-')) {
     std::fputs(engine::formatText(kHelp, WebService::DefaultSwitches).c_str(), stdout);
-    return std::string_view(words[1]) != "--help";
+    return std::string_view(arguments[1]) != "--help";
   }
   ServiceSettings settings{.folder = "service-data", .port = 8080, .maxRecordBytes = int64_t{4} << 30};
-  if (count > 1) settings.folder = words[1];
-  if (count > 2) settings.port = engine::parseInt(words[2]).value_or(-1);
+  if (count > 1) settings.folder = arguments[1];
+  if (count > 2) settings.port = engine::parseInt(arguments[2]).value_or(-1);
   if (settings.port < 0 || settings.port > 65535) {
-    std::fprintf(stderr, "vantor-service: invalid port \"%s\", expected 0 to 65535\n", words[2]);
+    std::fprintf(stderr, "vantor-service: invalid port \"%s\", expected 0 to 65535\n", arguments[2]);
     return 1;
   }
-  if (count > 3) settings.host = words[3];
+  if (count > 3) settings.host = arguments[3];
   if (const char* key = std::getenv("VANTOR_SERVICE_KEY")) settings.key = key;
   if (settings.key.empty() && settings.host != "127.0.0.1" && settings.host != "localhost") {
     std::fprintf(stderr, "vantor-service: set VANTOR_SERVICE_KEY to listen on other hosts: without it, anyone could "

@@ -22,13 +22,13 @@ constexpr const char* kSelectNewestSave = "SELECT save FROM saves WHERE user = ?
 // Deletes up to ten outdated rows of each table before a new one is added. A separate transaction, so that they are
 // deleted even if the new row doesn't fit.
 void deleteOldRecords(Database& records) {
-  Database::Transaction turn(records);
+  Database::Transaction transaction(records);
   for (const char* sql : {"DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
                           " AND time < datetime('now', '-30 days')",
                           "DELETE FROM reports WHERE id IN (SELECT id FROM reports ORDER BY id LIMIT 10)"
                           " AND time < datetime('now', '-30 days')"})
-    turn.run(sql);
-  turn.commit();
+    transaction.run(sql);
+  transaction.commit();
 }
 
 } // namespace
@@ -38,14 +38,14 @@ Store::Store(const std::string& folder, int64_t maxRecordBytes)
 
 void Store::open() { const Database::Transaction saves(saves_), records(records_); }
 
-bool Store::isOwner(std::string_view user, std::string_view secret) {
+bool Store::authorize(std::string_view user, std::string_view secret) {
   const std::string hash = secret.empty() ? "" : engine::sha256(secret);
-  Database::Transaction turn(saves_);
-  if (const auto storedHash = turn.run("SELECT secretHash FROM owners WHERE user = ?", {user}))
+  Database::Transaction transaction(saves_);
+  if (const auto storedHash = transaction.run("SELECT secretHash FROM owners WHERE user = ?", {user}))
     return engine::isSameSecret(*storedHash, hash);
   if (hash.empty()) return true;
-  turn.run("INSERT INTO owners VALUES (?, ?)", {user, hash});
-  turn.commit();
+  transaction.run("INSERT INTO owners VALUES (?, ?)", {user, hash});
+  transaction.commit();
   return true;
 }
 
@@ -55,32 +55,33 @@ std::optional<std::string> Store::save(std::string_view user) {
 
 bool Store::addSave(std::string_view user, std::string_view device, std::string_view text,
                     std::string_view knownDigests) {
-  Database::Transaction turn(saves_);
+  Database::Transaction transaction(saves_);
   if (!knownDigests.empty()) {
-    const std::optional<std::string> newest = turn.run(kSelectNewestSave, {user});
+    const std::optional<std::string> newest = transaction.run(kSelectNewestSave, {user});
     if (newest == text) return true; // sent again, because the first response was lost
     if (newest && knownDigests.find(engine::sha256(*newest)) == std::string_view::npos) return false;
   }
-  turn.run("INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)", {user, device, text});
+  transaction.run("INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)", {user, device, text});
   // Keeps the last five saves, so that a player's lost progress can be restored.
-  turn.run("DELETE FROM saves WHERE user = ?1 AND id NOT IN"
-           " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
-           {user});
-  turn.commit();
+  transaction.run("DELETE FROM saves WHERE user = ?1 AND id NOT IN"
+                  " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
+                  {user});
+  transaction.commit();
   return true;
 }
 
 void Store::addLog(std::string_view event, std::string_view device, std::string_view version,
                    std::string_view details) {
   deleteOldRecords(records_);
-  Database::Transaction turn(records_);
-  turn.run("INSERT INTO logs (event, device, version, details) VALUES (?, ?, ?, ?)", {event, device, version, details});
-  turn.commit();
+  Database::Transaction transaction(records_);
+  transaction.run("INSERT INTO logs (event, device, version, details) VALUES (?, ?, ?, ?)",
+                  {event, device, version, details});
+  transaction.commit();
 }
 
 void Store::addReport(std::string_view device, std::string_view save) {
   deleteOldRecords(records_);
-  Database::Transaction turn(records_);
-  turn.run("INSERT INTO reports (device, save) VALUES (?, ?)", {device, save});
-  turn.commit();
+  Database::Transaction transaction(records_);
+  transaction.run("INSERT INTO reports (device, save) VALUES (?, ?)", {device, save});
+  transaction.commit();
 }

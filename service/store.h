@@ -16,7 +16,7 @@ public:
   // ---- saves
   // Returns whether `secret` gives access to the user's saves. The first secret sent for a user is stored and required
   // from then on; before that, anyone who knows the user id has access.
-  bool isOwner(std::string_view user, std::string_view secret);
+  bool authorize(std::string_view user, std::string_view secret);
   // Adds a save. With `knownDigests` (SHA-256 of saves) it returns false if the user's newest save is not among them,
   // so that a device never replaces a save that it hasn't seen.
   bool addSave(std::string_view user, std::string_view device, std::string_view text,

@@ -85,7 +85,7 @@ HttpResponse WebService::handlePost(std::string_view page, const Form& form) {
 std::string WebService::switches() {
   const engine::FileRead file = engine::readFile(settings_.folder + "/switches.json");
   const std::lock_guard lock(mutex_);
-  if (file.state == engine::FileRead::State::None) {
+  if (file.state == engine::FileRead::State::Missing) {
     switchesFile_.clear();
     return switches_ = DefaultSwitches;
   }
@@ -103,7 +103,7 @@ bool WebService::isAuthorized(const Form& form) {
   const std::string_view user = form["fb_uid"];
   if (!isName(user)) return false;
   if (!settings_.key.empty() && !engine::isSameSecret(form["token"], saveToken(settings_.key, user))) return false;
-  return store_.isOwner(user, form["secret"]);
+  return store_.authorize(user, form["secret"]);
 }
 
 HttpResponse WebService::sendSave(const Form& form) {

@@ -110,7 +110,7 @@ struct Job {
   std::coroutine_handle<> handle;
   std::shared_ptr<ScopeCore> scope;
   std::shared_ptr<const void> keepAlive; // the SharedTaskOwner whose member coroutine this is
-  const std::type_info* name = nullptr;
+  const std::type_info* ownerType = nullptr;
   WaitOperation* currentWait = nullptr; // null while running
   uint64_t startOrder = 0;              // sequence number of the start
   bool ownerGone = false;
@@ -146,7 +146,7 @@ std::shared_ptr<const void> shareOwnership(const SharedTaskOwner& object);
 
 template<class First> void Job::setOwner(First& first) {
   using Object = std::remove_const_t<First>;
-  name = &typeid(Object);
+  ownerType = &typeid(Object);
   if constexpr (std::is_base_of_v<TaskOwner, Object>) addToOwner(*this, const_cast<Object&>(first));
   if constexpr (std::is_base_of_v<SharedTaskOwner, Object>) keepAlive = shareOwnership(first);
 }
@@ -156,12 +156,12 @@ template<class T> struct Awaiter final : Waiter, WaitOperation {
   std::shared_ptr<SharedStateOf<T>> outcome;
   const void* source = nullptr; // the awaited CompletionSource, null for a task
   Job* job = nullptr;
-  bool released = false;
+  bool producerRemoved = false;
 
-  explicit Awaiter(std::shared_ptr<SharedStateOf<T>> of, const void* source = nullptr)
-      : outcome(std::move(of)), source(source) {}
+  explicit Awaiter(std::shared_ptr<SharedStateOf<T>> outcome, const void* source = nullptr)
+      : outcome(std::move(outcome)), source(source) {}
   ~Awaiter() {
-    if (released) outcome->addProducer();
+    if (producerRemoved) outcome->addProducer();
   }
 
   bool await_ready() const { return outcome && outcome->finished(); }
@@ -171,7 +171,7 @@ template<class T> struct Awaiter final : Waiter, WaitOperation {
     if (!outcome || outcome->state == SharedState::State::Abandoned) return job->abandon();
     insertBefore(outcome->waiters);
     if (outcome->hasOtherProducers(*job, source)) {
-      released = true;
+      producerRemoved = true;
       const auto held = outcome;
       held->removeProducer();
     }
@@ -191,7 +191,7 @@ template<class T> struct Awaiter final : Waiter, WaitOperation {
 };
 
 // The final awaiter. Destroys the coroutine with its locals first, then resumes the coroutines that await it.
-struct End {
+struct FinalAwaiter {
   bool await_ready() noexcept { return false; }
   template<class P> void await_suspend(std::coroutine_handle<P> handle) noexcept {
     const auto outcome = std::move(handle.promise().outcome);
@@ -207,11 +207,11 @@ template<class T> struct PromiseBase : Job {
   std::shared_ptr<SharedStateOf<T>> outcome = makeSharedState<T>();
 
   Task<T> get_return_object() {
-    outcome->ownerType = name;
+    outcome->ownerType = ownerType;
     return Task<T>(outcome);
   }
   std::suspend_never initial_suspend() const noexcept { return {}; }
-  End final_suspend() const noexcept { return {}; }
+  FinalAwaiter final_suspend() const noexcept { return {}; }
   void unhandled_exception() { outcome->error = std::current_exception(); }
   void abandonOutcome() override {
     const auto held = outcome;
@@ -235,7 +235,7 @@ public:
   template<class... Parts> explicit FirstOf(const Parts&... parts) : parts_{Part(parts)...} {}
   ~FirstOf() {
     for (Part& part : parts_)
-      if (part.released) part.outcome->addProducer();
+      if (part.producerRemoved) part.outcome->addProducer();
   }
 
   bool await_ready() {
@@ -247,13 +247,13 @@ public:
     job_ = &handle.promise();
     if (!job_->suspend(*this)) return;
     for (Part& part : parts_) {
-      part.all = this;
+      part.parent = this;
       if (part.outcome && part.outcome->state == SharedState::State::Pending) part.insertBefore(part.outcome->waiters);
       else part.onAbandoned();
     }
     for (Part& part : parts_)
       if (!part.alone() && part.outcome->hasOtherProducers(*job_, part.source)) {
-        part.released = true;
+        part.producerRemoved = true;
         part.outcome->removeProducer();
       }
   }
@@ -270,19 +270,19 @@ private:
   struct Part final : Waiter {
     std::shared_ptr<SharedState> outcome;
     const void* source = nullptr;
-    FirstOf* all = nullptr;
-    bool released = false;
+    FirstOf* parent = nullptr;
+    bool producerRemoved = false;
 
     template<class Awaited> explicit Part(const Awaited& awaited) : outcome(awaited.outcome()) {
       if constexpr (requires { awaited.drop(); }) source = &awaited;
     }
     void onReady() override {
-      all->first_ = static_cast<int>(this - all->parts_.data());
-      all->stopWaiting();
-      all->job_->resume();
+      parent->first_ = static_cast<int>(this - parent->parts_.data());
+      parent->stopWaiting();
+      parent->job_->resume();
     }
     void onAbandoned() override {
-      if (--all->open_ == 0) all->job_->abandon();
+      if (--parent->remaining_ == 0) parent->job_->abandon();
     }
   };
   void stopWaiting() override {
@@ -290,7 +290,7 @@ private:
   }
 
   std::array<Part, N> parts_;
-  std::size_t open_ = N;
+  std::size_t remaining_ = N;
   int first_ = -1;
   Job* job_ = nullptr;
 };

@@ -141,7 +141,7 @@ std::shared_ptr<const void> shareOwnership(const SharedTaskOwner& object) { retu
 
 void addToOwner(Job& job, TaskOwner& owner) { job.ownerLink.insertBefore(owner.tasks_); }
 
-Task<> limit(float seconds, Clock clock, CancelToken stop) {
+Task<> delay(float seconds, Clock clock, CancelToken stop) {
   co_await Wait(clock == Clock::Game ? Wait::Kind::Game : Wait::Kind::Real, seconds, stop);
 }
 
@@ -304,12 +304,12 @@ struct PostedCalls {
   bool quitting = false;
 };
 PostedCalls& posted() {
-  static auto& box = *new PostedCalls;
-  return box;
+  static auto& calls = *new PostedCalls;
+  return calls;
 }
-std::vector<void (*)()>& waitSteps() {
-  static auto& steps = *new std::vector<void (*)()>;
-  return steps;
+std::vector<void (*)()>& resumeHandlers() {
+  static auto& handlers = *new std::vector<void (*)()>;
+  return handlers;
 }
 } // namespace
 
@@ -324,17 +324,17 @@ void beginQuitting() {
   posted().calls.clear();
 }
 
-void onWaitStep(void (*fn)()) { waitSteps().push_back(fn); }
+void onResumeWaits(void (*fn)()) { resumeHandlers().push_back(fn); }
 
 Task<> callLater(float seconds, Clock clock, Handler<> fn) {
-  co_await async::limit(seconds, clock, CancelToken::never());
+  co_await async::delay(seconds, clock, CancelToken::never());
   fn();
 }
 
 Task<bool> withTimeout(Task<> task, float seconds, Clock clock) {
   const CancelToken stop;
-  const Task<> limit = async::limit(seconds, clock, stop);
-  const bool ended = co_await firstOf(task, limit) == 0;
+  const Task<> timeout = async::delay(seconds, clock, stop);
+  const bool ended = co_await firstOf(task, timeout) == 0;
   stop.cancel();
   co_return ended;
 }
@@ -358,14 +358,14 @@ void resumeWaits() {
     calls.swap(posted().calls);
   }
   for (const auto& call : calls) guarded("a posted call", [&] { Scope::process().start(call); });
-  for (std::size_t i = 0; i < waitSteps().size(); ++i) waitSteps()[i]();
+  for (std::size_t i = 0; i < resumeHandlers().size(); ++i) resumeHandlers()[i]();
   WaitList::resumeDue();
 }
 
 bool unwindAbandoned() {
-  async::Link& lost = async::abandonedJobs();
-  const bool any = !lost.alone();
-  while (!lost.alone()) static_cast<Job::JobLink*>(lost.next)->job->unwind();
+  async::Link& abandoned = async::abandonedJobs();
+  const bool any = !abandoned.alone();
+  while (!abandoned.alone()) static_cast<Job::JobLink*>(abandoned.next)->job->unwind();
   return any;
 }
 

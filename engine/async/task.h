@@ -165,7 +165,7 @@ private:
 };
 
 namespace async {
-Task<> limit(float seconds, Clock clock, CancelToken stop);
+Task<> delay(float seconds, Clock clock, CancelToken stop);
 }
 
 // The awaiter of wait(), waitReal(), frames() and until(). Never ends in the frame in which it began. co_await returns
@@ -251,7 +251,8 @@ template<class R> constexpr bool isTask = false;
 template<class T> constexpr bool isTask<Task<T>> = true;
 
 // Runs the coroutine fn. `Kept` owns fn, so that its captures stay valid until the end.
-template<class F, class Kept, class... Args> std::invoke_result_t<F&, Args...> keeping(F& fn, Kept, Args... args) {
+template<class F, class Kept, class... Args>
+std::invoke_result_t<F&, Args...> runKeepingAlive(F& fn, Kept, Args... args) {
   co_return co_await fn(std::forward<Args>(args)...);
 }
 } // namespace async
@@ -261,7 +262,8 @@ template<class F, class... Args> auto launch(F&& fn, Args&&... args) {
   using Function = std::decay_t<F>;
   if constexpr (async::isTask<std::invoke_result_t<Function&, Args...>>) {
     const auto kept = std::make_shared<Function>(std::forward<F>(fn));
-    return async::keeping<Function, std::shared_ptr<Function>, Args...>(*kept, kept, std::forward<Args>(args)...);
+    return async::runKeepingAlive<Function, std::shared_ptr<Function>, Args...>(*kept, kept,
+                                                                                std::forward<Args>(args)...);
   } else {
     return fn(std::forward<Args>(args)...);
   }
@@ -273,7 +275,7 @@ public:
   Handler() = default;
   template<class F>
   requires(!std::is_same_v<std::remove_cvref_t<F>, Handler> && std::is_invocable_v<F&, Args...>) Handler(F&& fn)
-      : fn_(std::make_shared<Of<std::decay_t<F>>>(std::forward<F>(fn))) {}
+      : fn_(std::make_shared<CallbackOf<std::decay_t<F>>>(std::forward<F>(fn))) {}
   explicit operator bool() const { return fn_ != nullptr; }
   void operator()(Args... args) const {
     if (const auto fn = fn_) fn->call(fn, args...);
@@ -281,20 +283,20 @@ public:
   bool operator==(const Handler& other) const { return fn_ == other.fn_; }
 
 private:
-  struct Any {
-    virtual ~Any() = default;
-    virtual void call(const std::shared_ptr<Any>& self, Args... args) = 0;
+  struct Callback {
+    virtual ~Callback() = default;
+    virtual void call(const std::shared_ptr<Callback>& self, Args... args) = 0;
   };
-  template<class F> struct Of final : Any {
+  template<class F> struct CallbackOf final : Callback {
     F fn;
-    explicit Of(F fn) : fn(std::move(fn)) {}
-    void call(const std::shared_ptr<Any>& self, Args... args) override {
+    explicit CallbackOf(F fn) : fn(std::move(fn)) {}
+    void call(const std::shared_ptr<Callback>& self, Args... args) override {
       if constexpr (async::isTask<std::invoke_result_t<F&, Args...>>)
-        async::keeping<F, std::shared_ptr<Any>, Args...>(fn, self, args...);
+        async::runKeepingAlive<F, std::shared_ptr<Callback>, Args...>(fn, self, args...);
       else fn(args...);
     }
   };
-  std::shared_ptr<Any> fn_;
+  std::shared_ptr<Callback> fn_;
 };
 
 // Calls fn after a delay, unless the current scope ends before.
@@ -313,8 +315,8 @@ template<class... Parts> auto firstOf(const Parts&... parts) { return async::Fir
 Task<bool> withTimeout(Task<> task, float seconds, Clock clock = Clock::Real);
 template<class T> Task<std::optional<T>> withTimeout(Task<T> task, float seconds, Clock clock = Clock::Real) {
   const CancelToken stop;
-  const Task<> limit = async::limit(seconds, clock, stop);
-  const bool ended = co_await firstOf(task, limit) == 0;
+  const Task<> timeout = async::delay(seconds, clock, stop);
+  const bool ended = co_await firstOf(task, timeout) == 0;
   stop.cancel();
   if (!ended) co_return std::nullopt;
   co_return co_await std::move(task);
@@ -336,7 +338,7 @@ void resumeWaits();
 bool unwindAbandoned();
 void beginQuitting(); // ignores posted calls from now on
 // Calls fn in each wait step, before due waits resume. For work that finishes elsewhere, such as web requests.
-void onWaitStep(void (*fn)());
+void onResumeWaits(void (*fn)());
 
 template<class F> auto Scope::start(F&& fn) const {
   const async::InScope here(core_);

@@ -29,7 +29,7 @@ struct ClipData {
   int channels = 1, rate = 44100;
   sf_count_t frames = 0;
   mutable ALuint buffer = 0; // valid for the sound device with the number `device`
-  mutable int device = 0;
+  mutable int deviceNumber = 0;
 
   ClipData() = default;
   ClipData(const ClipData&) = delete;
@@ -151,11 +151,11 @@ struct Mixer {
   std::unordered_map<int, float> volumes; // of the tracks, by channel
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
   int lastChannel = 0;
-  bool wanted = false, paused = false, missingLogged = false;
+  bool deviceWanted = false, paused = false, missingLogged = false;
   float sinceLastTry = 0;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  int number = 0; // counts opened devices, because buffers of an earlier one are gone
+  int deviceNumber = 0; // counts opened devices, because buffers of an earlier one are gone
 };
 
 Mixer& mixer() {
@@ -195,9 +195,9 @@ void stopSource(Voice& voice) {
 }
 
 ALuint bufferOf(const ClipData& clip) {
-  if (clip.buffer != 0 && clip.device == mixer().number) return clip.buffer;
+  if (clip.buffer != 0 && clip.deviceNumber == mixer().deviceNumber) return clip.buffer;
   alGenBuffers(1, &clip.buffer);
-  clip.device = mixer().number;
+  clip.deviceNumber = mixer().deviceNumber;
   std::vector<short> stereo; // also for mono, which devices play 4.5 dB quieter
   for (const short sample : clip.samples) stereo.insert(stereo.end(), clip.channels == 1 ? 2 : 1, sample);
   alBufferData(clip.buffer, AL_FORMAT_STEREO16, stereo.data(), static_cast<ALsizei>(stereo.size() * sizeof(short)),
@@ -207,8 +207,8 @@ ALuint bufferOf(const ClipData& clip) {
 
 // Starts the voice on the device, at its current position.
 void startSource(Voice& voice) {
-  const Mixer& all = mixer();
-  if (!all.context || voice.source != 0 || voice.clip->frames == 0) return;
+  const Mixer& state = mixer();
+  if (!state.context || voice.source != 0 || voice.clip->frames == 0) return;
   alGetError();
   alGenSources(1, &voice.source);
   if (alGetError() != AL_NO_ERROR) {
@@ -223,7 +223,7 @@ void startSource(Voice& voice) {
     alSourcei(voice.source, AL_LOOPING, voice.loop ? AL_TRUE : AL_FALSE);
     alSourcef(voice.source, AL_SEC_OFFSET, voice.seconds);
   }
-  if (!voice.paused && !all.paused) alSourcePlay(voice.source);
+  if (!voice.paused && !state.paused) alSourcePlay(voice.source);
 }
 
 // Takes the position from the device, because frame times can be late or capped.
@@ -240,14 +240,14 @@ void syncPosition(Voice& voice) {
 }
 
 void closeDevice() {
-  Mixer& all = mixer();
-  if (!all.device) return;
-  for (Voice& voice : all.voices) stopSource(voice);
+  Mixer& state = mixer();
+  if (!state.device) return;
+  for (Voice& voice : state.voices) stopSource(voice);
   alcMakeContextCurrent(nullptr);
-  alcDestroyContext(all.context);
-  alcCloseDevice(all.device);
-  all.device = nullptr;
-  all.context = nullptr;
+  alcDestroyContext(state.context);
+  alcCloseDevice(state.device);
+  state.device = nullptr;
+  state.context = nullptr;
 }
 
 void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
@@ -277,41 +277,41 @@ void addConfigFolder() {
 }
 
 void openDevice() {
-  Mixer& all = mixer();
+  Mixer& state = mixer();
   [[maybe_unused]] static const bool prepared = (silenceLibraryLogs(), addConfigFolder(), true);
   // ALSA caches its configuration. Without freeing it, a sound server that started later would not be found. This is
   // safe, because no device is open here.
   if (auto* const forget = alsaFunction<int()>("snd_config_update_free_global")) forget();
-  all.device = alcOpenDevice(nullptr);
-  if (all.device) all.context = alcCreateContext(all.device, nullptr);
-  if (!all.context || !alcMakeContextCurrent(all.context)) {
-    if (!std::exchange(all.missingLogged, true)) log(Log::Info, "no sound device found; retrying every 2 seconds");
-    if (all.context) alcDestroyContext(all.context);
-    if (all.device) alcCloseDevice(all.device);
-    all.device = nullptr;
-    all.context = nullptr;
+  state.device = alcOpenDevice(nullptr);
+  if (state.device) state.context = alcCreateContext(state.device, nullptr);
+  if (!state.context || !alcMakeContextCurrent(state.context)) {
+    if (!std::exchange(state.missingLogged, true)) log(Log::Info, "no sound device found; retrying every 2 seconds");
+    if (state.context) alcDestroyContext(state.context);
+    if (state.device) alcCloseDevice(state.device);
+    state.device = nullptr;
+    state.context = nullptr;
     return;
   }
-  all.missingLogged = false;
-  ++all.number;
-  for (Voice& voice : all.voices) startSource(voice);
+  state.missingLogged = false;
+  ++state.deviceNumber;
+  for (Voice& voice : state.voices) startSource(voice);
 }
 
 bool deviceLost() {
-  const Mixer& all = mixer();
-  if (!all.device || !alcIsExtensionPresent(all.device, "ALC_EXT_disconnect")) return false;
+  const Mixer& state = mixer();
+  if (!state.device || !alcIsExtensionPresent(state.device, "ALC_EXT_disconnect")) return false;
   ALCint connected = ALC_TRUE;
-  alcGetIntegerv(all.device, ALC_CONNECTED, 1, &connected);
+  alcGetIntegerv(state.device, ALC_CONNECTED, 1, &connected);
   return connected == ALC_FALSE;
 }
 
-Voice* track(int channel) {
+Voice* findTrack(int channel) {
   for (Voice& voice : mixer().voices)
     if (voice.track && voice.channel == channel) return &voice;
   return nullptr;
 }
 
-template<class Fits> void end(Fits fits) {
+template<class Fits> void endVoices(Fits fits) {
   std::erase_if(mixer().voices, [&](Voice& voice) {
     if (!fits(voice)) return false;
     stopSource(voice);
@@ -319,7 +319,7 @@ template<class Fits> void end(Fits fits) {
   });
 }
 
-void begin(Voice voice) {
+void startVoice(Voice voice) {
   std::vector<Voice>& voices = mixer().voices;
   if (voices.size() >= kMaxVoices) {
     const auto oldest = std::find_if(voices.begin(), voices.end(), [](const Voice& other) { return !other.track; });
@@ -339,20 +339,20 @@ void begin(Voice voice) {
 } // namespace
 
 ClipData::~ClipData() {
-  if (buffer != 0 && device == mixer().number && mixer().context) alDeleteBuffers(1, &buffer);
+  if (buffer != 0 && deviceNumber == mixer().deviceNumber && mixer().context) alDeleteBuffers(1, &buffer);
 }
 
 Clip loadClip(std::string_view path) {
   std::string name(Resources::withoutExtension(path));
   std::weak_ptr<const ClipData>& known = mixer().clips[name];
-  if (Clip there = known.lock()) return there;
-  const char* kind = ".flac";
+  if (Clip cached = known.lock()) return cached;
+  const char* extension = ".flac";
   for (const char* other : {".ogg", ".wav"})
-    if (!Resources::exists(name, kind) && Resources::exists(name, other)) kind = other;
-  const Resources::Bytes bytes = Resources::bytes(name, kind);
+    if (!Resources::exists(name, extension) && Resources::exists(name, other)) extension = other;
+  const Resources::Bytes bytes = Resources::bytes(name, extension);
   if (!bytes) return nullptr;
   const auto clip = std::make_shared<ClipData>();
-  if (!decode(bytes, *clip)) log(Log::Error, name + kind + ": not a mono or stereo sound file; it stays silent");
+  if (!decode(bytes, *clip)) log(Log::Error, name + extension + ": not a mono or stereo sound file; it stays silent");
   known = clip;
   return clip;
 }
@@ -362,25 +362,25 @@ float lengthOf(const Clip& clip) { return clip ? clip->seconds() : 0; }
 Channel::Channel() : id_(++mixer().lastChannel) {}
 
 Channel::~Channel() {
-  end([this](const Voice& voice) { return voice.channel == id_; });
+  endVoices([this](const Voice& voice) { return voice.channel == id_; });
   mixer().volumes.erase(id_);
 }
 
 void Channel::playOnce(const Clip& clip, float volume) {
-  if (clip) begin({.channel = id_, .clip = clip, .volume = std::max(volume, 0.0f)});
+  if (clip) startVoice({.channel = id_, .clip = clip, .volume = std::max(volume, 0.0f)});
 }
 
 void Channel::play(const Clip& clip, bool loop) {
   stop();
-  if (clip) begin({.channel = id_, .clip = clip, .volume = volume(), .track = true, .loop = loop});
+  if (clip) startVoice({.channel = id_, .clip = clip, .volume = volume(), .track = true, .loop = loop});
 }
 
 void Channel::stop() {
-  end([this](const Voice& voice) { return voice.track && voice.channel == id_; });
+  endVoices([this](const Voice& voice) { return voice.track && voice.channel == id_; });
 }
 
 void Channel::pause(bool paused) {
-  Voice* voice = track(id_);
+  Voice* voice = findTrack(id_);
   if (!voice || voice->paused == paused) return;
   voice->paused = paused;
   if (voice->source == 0) return;
@@ -388,7 +388,7 @@ void Channel::pause(bool paused) {
   else if (!mixer().paused) alSourcePlay(voice->source);
 }
 
-bool Channel::playing() const { return track(id_) != nullptr; }
+bool Channel::playing() const { return findTrack(id_) != nullptr; }
 
 float Channel::volume() const {
   const auto own = mixer().volumes.find(id_);
@@ -398,50 +398,50 @@ float Channel::volume() const {
 void Channel::setVolume(float volume) {
   volume = std::max(volume, 0.0f);
   mixer().volumes[id_] = volume;
-  Voice* voice = track(id_);
+  Voice* voice = findTrack(id_);
   if (!voice) return;
   voice->volume = volume;
   if (voice->source != 0) alSourcef(voice->source, AL_GAIN, volume);
 }
 
 float Channel::seconds() const {
-  const Voice* voice = track(id_);
+  const Voice* voice = findTrack(id_);
   return voice ? voice->seconds : 0;
 }
 
 void Audio::open(bool device) {
-  mixer().wanted = device;
+  mixer().deviceWanted = device;
   if (device && !mixer().device) openDevice();
 }
 
 void Audio::close() {
   closeDevice();
-  mixer().wanted = false;
+  mixer().deviceWanted = false;
 }
 
 void Audio::step(float elapsed) {
-  Mixer& all = mixer();
+  Mixer& state = mixer();
   if (deviceLost()) closeDevice();
-  if (all.wanted && !all.device && (all.sinceLastTry += elapsed) >= kRetrySeconds) {
-    all.sinceLastTry = 0;
+  if (state.deviceWanted && !state.device && (state.sinceLastTry += elapsed) >= kRetrySeconds) {
+    state.sinceLastTry = 0;
     openDevice();
   }
-  if (all.paused) return;
-  for (Voice& voice : all.voices) {
+  if (state.paused) return;
+  for (Voice& voice : state.voices) {
     if (voice.paused) continue;
     voice.seconds += elapsed;
     const float length = voice.clip->seconds();
     if (voice.loop && length > 0) voice.seconds = std::fmod(voice.seconds, length);
     syncPosition(voice);
   }
-  end([](const Voice& voice) { return voice.isOver(); });
+  endVoices([](const Voice& voice) { return voice.isOver(); });
 }
 
 void Audio::pauseAll(bool paused) {
-  Mixer& all = mixer();
-  if (all.paused == paused) return;
-  all.paused = paused;
-  for (Voice& voice : all.voices) {
+  Mixer& state = mixer();
+  if (state.paused == paused) return;
+  state.paused = paused;
+  for (Voice& voice : state.voices) {
     if (voice.source == 0 || voice.paused) continue;
     if (paused) alSourcePause(voice.source);
     else alSourcePlay(voice.source);

@@ -16,23 +16,23 @@ Archive::Error errorOf(int code) {
 }
 
 Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>& entries) {
-  zip_uint64_t all = 0;
+  zip_uint64_t totalSize = 0;
   const zip_int64_t count = zip_get_num_entries(zip, 0);
   for (zip_int64_t i = 0; i < count; ++i) {
     const auto index = static_cast<zip_uint64_t>(i);
-    zip_stat_t about;
-    if (zip_stat_index(zip, index, 0, &about) != 0 || !(about.valid & ZIP_STAT_SIZE)) return Archive::Error::Damaged;
-    all += about.size;
-    if (about.size > kMaxEntrySize || all > kMaxTotalSize) return Archive::Error::TooLarge;
+    zip_stat_t info;
+    if (zip_stat_index(zip, index, 0, &info) != 0 || !(info.valid & ZIP_STAT_SIZE)) return Archive::Error::Damaged;
+    totalSize += info.size;
+    if (info.size > kMaxEntrySize || totalSize > kMaxTotalSize) return Archive::Error::TooLarge;
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, index, 0), zip_fclose);
     if (!file) return errorOf(zip_error_code_zip(zip_get_error(zip)));
-    std::string content(about.size, '\0');
+    std::string content(info.size, '\0');
     // libzip verifies the checksum at the end of the entry, so read one byte more than its size.
     char beyond;
-    if (zip_fread(file.get(), content.data(), about.size) != static_cast<zip_int64_t>(about.size) ||
+    if (zip_fread(file.get(), content.data(), info.size) != static_cast<zip_int64_t>(info.size) ||
         zip_fread(file.get(), &beyond, 1) != 0)
       return errorOf(zip_error_code_zip(zip_file_get_error(file.get())));
-    entries[about.name] = std::move(content);
+    entries[info.name] = std::move(content);
   }
   return Archive::Error::None;
 }

@@ -21,8 +21,8 @@ struct FreeBlock {
   FreeBlock* next;
 };
 FreeBlock* freeBlocks[kMaxPooled / 64 + 1];
-std::byte* piece = nullptr;
-std::size_t left = 0; // unused bytes at the start of `piece`
+std::byte* chunk = nullptr;
+std::size_t chunkLeft = 0; // unused bytes at the start of `piece`
 
 } // namespace
 
@@ -30,12 +30,12 @@ void* allocateBlock(std::size_t size) {
   size = blockSize(size);
   if (size > kMaxPooled) return ::operator new(size, kAlign);
   if (FreeBlock*& first = freeBlocks[size / 64]) return std::exchange(first, first->next);
-  if (left < size) {
-    piece = static_cast<std::byte*>(::operator new(kChunkSize, kAlign));
-    left = kChunkSize;
+  if (chunkLeft < size) {
+    chunk = static_cast<std::byte*>(::operator new(kChunkSize, kAlign));
+    chunkLeft = kChunkSize;
   }
-  left -= size;
-  return piece + left;
+  chunkLeft -= size;
+  return chunk + chunkLeft;
 }
 
 // Not inlined, or the compiler reports a coroutine's `new` and this `delete` as mismatched.

@@ -51,7 +51,7 @@ template<std::size_t N> struct Text {
 };
 
 // Splits "a, b, c" into names.
-template<std::size_t N> constexpr std::array<std::string_view, N> names(std::string_view list) {
+template<std::size_t N> constexpr std::array<std::string_view, N> splitNames(std::string_view list) {
   std::array<std::string_view, N> found;
   for (std::string_view& name : found) {
     name = list.substr(0, list.find_first_of(", "));
@@ -61,7 +61,7 @@ template<std::size_t N> constexpr std::array<std::string_view, N> names(std::str
 }
 
 template<Text list, class Visit, class... Fields> void visitEach(Visit& visit, Fields&... fields) {
-  static constexpr auto all = names<sizeof...(Fields)>({list.letters, sizeof list.letters - 1});
+  static constexpr auto all = splitNames<sizeof...(Fields)>({list.letters, sizeof list.letters - 1});
   std::size_t i = 0;
   (visit(all[i++], fields), ...);
 }
@@ -69,7 +69,7 @@ template<Text list, class Visit, class... Fields> void visitEach(Visit& visit, F
 template<class E, std::size_t N>
 constexpr std::array<Member, N> members(std::string_view list, const std::array<E, N>& values) {
   std::array<Member, N> found;
-  const auto memberNames = names<N>(list);
+  const auto memberNames = splitNames<N>(list);
   for (std::size_t i = 0; i < N; ++i) found[i] = {memberNames[i], static_cast<long long>(values[i])};
   return found;
 }

@@ -69,9 +69,8 @@ FileRead readFile(const std::string& path) {
     return {FileRead::State::Unreadable, {}, errno};
   }
   FileRead result;
-  struct stat about {};
-  if (fstat(file.get(), &about) == 0 && about.st_size > 0)
-    result.bytes.reserve(static_cast<std::size_t>(about.st_size));
+  struct stat info {};
+  if (fstat(file.get(), &info) == 0 && info.st_size > 0) result.bytes.reserve(static_cast<std::size_t>(info.st_size));
   for (char buffer[65536];;) {
     const ssize_t count = ::read(file.get(), buffer, sizeof buffer);
     if (count < 0 && errno == EINTR) continue;
@@ -79,7 +78,7 @@ FileRead readFile(const std::string& path) {
     if (count == 0) break;
     result.bytes.append(buffer, static_cast<std::size_t>(count));
   }
-  result.state = FileRead::State::Bytes;
+  result.state = FileRead::State::Done;
   return result;
 }
 
@@ -89,8 +88,8 @@ FileRead Folder::read(std::string_view name) const {
 
 FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flush, std::string_view backupName) const {
   if (!isPlainName(name) || !(backupName.empty() || isPlainName(backupName))) return failure(EINVAL);
-  std::error_code made;
-  std::filesystem::create_directories(path_, made);
+  std::error_code ignored;
+  std::filesystem::create_directories(path_, ignored);
   const std::string target = path_ + "/" + std::string(name), temporary = target + ".tmp";
   int error = writeFile(temporary, bytes, flush);
   if (error == 0 && !backupName.empty()) std::rename(target.c_str(), (path_ + "/" + std::string(backupName)).c_str());
@@ -108,8 +107,8 @@ FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flus
 }
 
 bool Folder::exists(std::string_view name) const {
-  struct stat about {};
-  return isPlainName(name) && stat((path_ + "/" + std::string(name)).c_str(), &about) == 0;
+  struct stat info {};
+  return isPlainName(name) && stat((path_ + "/" + std::string(name)).c_str(), &info) == 0;
 }
 
 bool Folder::remove(std::string_view name) const {

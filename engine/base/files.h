@@ -9,11 +9,11 @@ namespace engine {
 
 struct FileRead {
   // None: the file does not exist. Unreadable: it exists, but reading failed.
-  enum class State { None, Unreadable, Bytes } state = State::None;
+  enum class State { Missing, Unreadable, Done } state = State::Missing;
   std::string bytes;
   int error = 0; // errno if unreadable
 
-  explicit operator bool() const { return state == State::Bytes; }
+  explicit operator bool() const { return state == State::Done; }
 };
 
 struct [[nodiscard]] FileWrite {

@@ -116,8 +116,8 @@ std::string describe(std::exception_ptr error) {
   }
 }
 
-void logException(std::string_view owner, std::exception_ptr error) {
-  log(Log::Exception, std::string(owner) + ": " + describe(std::move(error)));
+void logException(std::string_view source, std::exception_ptr error) {
+  log(Log::Exception, std::string(source) + ": " + describe(std::move(error)));
 }
 
 } // namespace engine

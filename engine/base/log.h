@@ -25,15 +25,15 @@ void logToConsole(bool on);
 std::string typeName(const std::type_info& type);
 // Returns "type: message" of a caught exception.
 std::string describe(std::exception_ptr error);
-void logException(std::string_view owner, std::exception_ptr error);
+void logException(std::string_view source, std::exception_ptr error);
 
 // Calls fn. If it throws, logs the error with the owner's name and returns false.
-template<class F> bool guarded(std::string_view owner, F&& fn) {
+template<class F> bool guarded(std::string_view source, F&& fn) {
   try {
     fn();
     return true;
   } catch (...) {
-    logException(owner, std::current_exception());
+    logException(source, std::current_exception());
     return false;
   }
 }

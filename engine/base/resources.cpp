@@ -22,9 +22,9 @@ State& state() {
 }
 
 // Returns the file's path, or an empty string if it would leave the content folder.
-std::string fileOf(std::string_view path, std::string_view kind) {
+std::string fileOf(std::string_view path, std::string_view extension) {
   if (path.empty() || path.front() == '/' || path.find("..") != std::string_view::npos) return {};
-  return state().folder + "/" + std::string(Resources::withoutExtension(path)) + std::string(kind);
+  return state().folder + "/" + std::string(Resources::withoutExtension(path)) + std::string(extension);
 }
 
 } // namespace
@@ -35,22 +35,22 @@ void Resources::setFolder(std::string folder) {
 }
 const std::string& Resources::folder() { return state().folder; }
 
-Resources::Bytes Resources::bytes(std::string_view path, std::string_view kind) {
-  const std::string file = fileOf(path, kind);
+Resources::Bytes Resources::bytes(std::string_view path, std::string_view extension) {
+  const std::string file = fileOf(path, extension);
   const auto loaded = state().loaded.find(file);
   if (loaded != state().loaded.end()) return loaded->second;
   if (state().missing.contains(file)) return nullptr;
   FileRead read = file.empty() ? FileRead{} : readFile(file);
   if (!read) {
-    log(Log::Error, "LoadResource error, resource is null, :" + std::string(path) + std::string(kind));
+    log(Log::Error, "LoadResource error, resource is null, :" + std::string(path) + std::string(extension));
     state().missing.insert(file);
     return nullptr;
   }
   return state().loaded[file] = std::make_shared<const std::string>(std::move(read.bytes));
 }
 
-bool Resources::exists(std::string_view path, std::string_view kind) {
-  const std::string file = fileOf(path, kind);
+bool Resources::exists(std::string_view path, std::string_view extension) {
+  const std::string file = fileOf(path, extension);
   std::error_code error;
   return !file.empty() && std::filesystem::is_regular_file(file, error);
 }

@@ -16,8 +16,8 @@ struct Resources {
 
   // Returns the content of a file; `kind` is its extension, such as ".xml". Files are cached. Returns null if the file
   // is missing and logs that once per path.
-  static Bytes bytes(std::string_view path, std::string_view kind = "");
-  static bool exists(std::string_view path, std::string_view kind = "");
+  static Bytes bytes(std::string_view path, std::string_view extension = "");
+  static bool exists(std::string_view path, std::string_view extension = "");
   static void unloadUnused(); // frees cached files that are not in use
 
   static std::string_view withoutExtension(std::string_view path);

@@ -36,7 +36,7 @@ public:
   }
   ~SmallFunction() { reset(); }
   void reset() {
-    if (const Operations* kind = std::exchange(operations_, nullptr)) kind->end(storage_);
+    if (const Operations* operations = std::exchange(operations_, nullptr)) operations->destroy(storage_);
   }
 
   explicit operator bool() const { return operations_ != nullptr; }
@@ -46,7 +46,7 @@ private:
   struct Operations {
     R (*call)(void*, Args...);
     void (*copy)(void* to, const void* from);
-    void (*end)(void*);
+    void (*destroy)(void*);
   };
   template<class F> struct Boxed {
     std::unique_ptr<F> fn;
@@ -55,12 +55,12 @@ private:
     R operator()(Args... args) { return (*fn)(std::forward<Args>(args)...); }
   };
   template<class Held, class F> void store(F&& fn) {
-    static constexpr Operations kind{
+    static constexpr Operations operations{
         [](void* held, Args... args) -> R { return (*static_cast<Held*>(held))(std::forward<Args>(args)...); },
         [](void* to, const void* from) { new (to) Held(*static_cast<const Held*>(from)); },
         [](void* held) { static_cast<Held*>(held)->~Held(); }};
     new (storage_) Held(std::forward<F>(fn));
-    operations_ = &kind;
+    operations_ = &operations;
   }
 
   alignas(std::max_align_t) std::byte storage_[kInlineSize];

@@ -319,15 +319,15 @@ void Device::pump() {
 }
 
 std::string languageName(const std::string& locale) {
-  icu::Locale meant = icu::Locale::createCanonical(locale.c_str());
+  icu::Locale canonical = icu::Locale::createCanonical(locale.c_str());
   UErrorCode ignored = U_ZERO_ERROR;
-  meant.addLikelySubtags(ignored);
+  canonical.addLikelySubtags(ignored);
   icu::UnicodeString english;
-  meant.getDisplayLanguage(icu::Locale::getEnglish(), english);
+  canonical.getDisplayLanguage(icu::Locale::getEnglish(), english);
   std::string name;
   english.toUTF8String(name);
   if (name != "Chinese") return name;
-  return name + (std::string_view(meant.getScript()) == "Hant" ? "Traditional" : "Simplified");
+  return name + (std::string_view(canonical.getScript()) == "Hant" ? "Traditional" : "Simplified");
 }
 
 Device& device() {

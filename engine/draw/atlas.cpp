@@ -24,18 +24,19 @@ bool readPicture(std::string_view line, Picture& picture) {
   const std::vector<std::string_view> parts = words(line);
   if (parts.size() != 15) return false;
   picture.name = parts[0];
-  int* const whole[] = {&picture.page, &picture.x, &picture.y, &picture.w, &picture.h, &picture.columns, &picture.rows};
-  float* const rest[] = {&picture.border.x, &picture.border.y, &picture.border.z, &picture.border.w,
-                         &picture.pivot.x,  &picture.pivot.y,  &picture.unit};
+  int* const integers[] = {&picture.page, &picture.x,       &picture.y,   &picture.w,
+                           &picture.h,    &picture.columns, &picture.rows};
+  float* const floats[] = {&picture.border.x, &picture.border.y, &picture.border.z, &picture.border.w,
+                           &picture.pivot.x,  &picture.pivot.y,  &picture.unit};
   for (int i = 0; i < 7; ++i) {
     const std::optional<int32_t> number = parseInt(parts[1 + i]);
     if (!number || *number < 0) return false;
-    *whole[i] = *number;
+    *integers[i] = *number;
   }
   for (int i = 0; i < 7; ++i) {
     const std::optional<float> number = parseFloat(parts[8 + i]);
     if (!number) return false;
-    *rest[i] = *number;
+    *floats[i] = *number;
   }
   return picture.page < 1000 && picture.columns > 0 && picture.rows > 0 && picture.w >= picture.columns &&
          picture.h >= picture.rows && picture.x + picture.w <= Gpu::kPictureSide &&
@@ -44,11 +45,11 @@ bool readPicture(std::string_view line, Picture& picture) {
 
 // Links the pages of one owner ("601_run", "601_die"). Needs pictures that are sorted by name.
 void linkRelatedPages(Atlas& atlas) {
-  const auto owner = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
+  const auto prefixOf = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
   for (std::size_t i = 0, end = 0; i < atlas.pictures.size(); i = end) {
     std::set<int> pages;
-    const std::string name = owner(atlas.pictures[i]);
-    for (end = i; end < atlas.pictures.size() && owner(atlas.pictures[end]) == name; ++end)
+    const std::string name = prefixOf(atlas.pictures[i]);
+    for (end = i; end < atlas.pictures.size() && prefixOf(atlas.pictures[end]) == name; ++end)
       pages.insert(atlas.pictures[end].page);
     if (name.empty()) continue;
     for (const int page : pages)
@@ -62,19 +63,19 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
   const FileRead file = readFile(path);
   if (!file) {
     log(Log::Error,
-        formatText(file.state == FileRead::State::None ? "atlas not found: {0}" : "atlas can't be read: {0}", path));
+        formatText(file.state == FileRead::State::Missing ? "atlas not found: {0}" : "atlas can't be read: {0}", path));
     return nullptr;
   }
   auto atlas = std::make_unique<Atlas>();
   atlas->name = name;
-  int number = 0;
+  int lineNumber = 0;
   for (std::string_view line : split(file.bytes, '\n')) {
-    ++number;
+    ++lineNumber;
     line = trimmed(line);
     if (line.empty() || line[0] == '#') continue;
     Picture picture;
     if (readPicture(line, picture)) atlas->pictures.push_back(std::move(picture));
-    else log(Log::Error, formatText("{0}:{1}: invalid picture, expected 15 valid values", path, number));
+    else log(Log::Error, formatText("{0}:{1}: invalid picture, expected 15 valid values", path, lineNumber));
   }
   std::sort(atlas->pictures.begin(), atlas->pictures.end(),
             [](const Picture& a, const Picture& b) { return a.name < b.name; });

@@ -33,13 +33,13 @@ bool fromText(std::string_view text, FloatRange& value) { return fromWords(text,
 void Particles::attached() { random_ = Random::seeded(++nextSeed); }
 
 void Particles::play() {
-  for (const Ref<Particles>& below : node.all<Particles>()) below->start();
+  for (const Ref<Particles>& particles : node.all<Particles>()) particles->start();
 }
 void Particles::stop() {
-  for (const Ref<Particles>& below : node.all<Particles>()) below->playing_ = false;
+  for (const Ref<Particles>& particles : node.all<Particles>()) particles->playing_ = false;
 }
 void Particles::clear() {
-  for (const Ref<Particles>& below : node.all<Particles>()) below->alive_.clear();
+  for (const Ref<Particles>& particles : node.all<Particles>()) particles->alive_.clear();
 }
 
 void Particles::start() {
@@ -60,32 +60,32 @@ bool Particles::attribute(std::string_view name, std::string_view value) {
 
 void Particles::spawn(const Transform& transform) {
   if (static_cast<int>(alive_.size()) >= max) return;
-  Particle born{};
-  born.life = random_.range(life.from, life.to);
-  born.position = random_.range(-area * 0.5f, area * 0.5f);
-  const float angle = (90 + random_.range(-0.5f, 0.5f) * spread) * kRadians;
-  born.speed = vec2(cosine(angle), sine(angle)) * random_.range(speed.from, speed.to);
-  born.turnSpeed = random_.range(turn.from, turn.to);
-  if (born.turnSpeed != 0) born.turn = random_.range(0.0f, 360.0f);
+  Particle particle{};
+  particle.life = random_.range(life.from, life.to);
+  particle.position = random_.range(-area * 0.5f, area * 0.5f);
+  const float angle = (90 + random_.range(-0.5f, 0.5f) * spread) * kToRadians;
+  particle.speed = vec2(cosine(angle), sine(angle)) * random_.range(speed.from, speed.to);
+  particle.turnSpeed = random_.range(turn.from, turn.to);
+  if (particle.turnSpeed != 0) particle.turn = random_.range(0.0f, 360.0f);
   if (inWorld) {
-    born.position = transform.point(vec3(born.position, 0));
-    born.speed = transform.direction(vec3(born.speed, 0));
+    particle.position = transform.point(vec3(particle.position, 0));
+    particle.speed = transform.direction(vec3(particle.speed, 0));
   }
-  if (born.life > 0) alive_.push_back(born);
+  if (particle.life > 0) alive_.push_back(particle);
 }
 
 void Particles::step(const Transform& transform, float dt) {
   for (std::size_t i = 0; i < alive_.size();) {
-    Particle& one = alive_[i];
-    one.age += dt;
-    if (one.age >= one.life) {
-      one = alive_.back();
+    Particle& particle = alive_[i];
+    particle.age += dt;
+    if (particle.age >= particle.life) {
+      particle = alive_.back();
       alive_.pop_back();
       continue;
     }
-    one.speed += gravity * dt;
-    one.position += one.speed * dt;
-    one.turn += one.turnSpeed * dt;
+    particle.speed += gravity * dt;
+    particle.position += particle.speed * dt;
+    particle.turn += particle.turnSpeed * dt;
     ++i;
   }
   if (!playing_) return;
@@ -125,11 +125,12 @@ void Particles::draw(DrawList& list) {
   const float scale = std::sqrt(std::abs(transform.x.x * transform.y.y - transform.x.y * transform.y.x));
   const vec2 shape =
       picture ? picture->cellPixels() / std::max(picture->cellPixels().x, picture->cellPixels().y) : vec2(1);
-  for (const Particle& one : alive_) {
-    const float k = one.age / one.life;
-    const vec2 at = inWorld ? one.position : vec2(transform.point(vec3(one.position, 0)));
+  for (const Particle& particle : alive_) {
+    const float k = particle.age / particle.life;
+    const vec2 at = inWorld ? particle.position : vec2(transform.point(vec3(particle.position, 0)));
     const vec2 side = shape * glm::mix(size.from, size.to, k) * scale;
-    const float angle = one.turn * kRadians, c = one.turn == 0 ? 1 : cosine(angle), s = one.turn == 0 ? 0 : sine(angle);
+    const float angle = particle.turn * kToRadians, c = particle.turn == 0 ? 1 : cosine(angle),
+                s = particle.turn == 0 ? 0 : sine(angle);
     Instance& piece = list.append() = pattern;
     piece.right = vec2(c, s) * side.x;
     piece.up = vec2(-s, c) * side.y;
@@ -161,7 +162,7 @@ void Trail::draw(DrawList& list) {
   // share an edge.
   const std::size_t count = points_.size() + (emitting ? 1 : 0);
   const auto point = [&](std::size_t i) { return i < points_.size() ? points_[i].position : here; };
-  const auto share = [&](std::size_t i) {
+  const auto lifeLeft = [&](std::size_t i) {
     if (i >= points_.size()) return 1.0f;
     return 1 - static_cast<float>(list.time - points_[i].time) / life;
   };
@@ -170,21 +171,21 @@ void Trail::draw(DrawList& list) {
   const auto edge = [&](std::size_t i) {
     const vec2 along = normalizeOrZero(point(std::min(i + 1, count - 1)) - point(i > 0 ? i - 1 : 0));
     if (along != vec2(0)) across = vec2(-along.y, along.x);
-    return across * scale * share(i);
+    return across * scale * lifeLeft(i);
   };
-  vec2 before = edge(0);
+  vec2 startEdge = edge(0);
   for (std::size_t i = 0; i + 1 < count; ++i) {
-    const vec2 after = edge(i + 1), from = point(i), to = point(i + 1);
+    const vec2 endEdge = edge(i + 1), from = point(i), to = point(i + 1);
     if (from == to) continue;
     Instance& piece = list.add(Instance::Ribbon);
-    piece.origin = from - before;
-    piece.right = (to - after) - piece.origin;
-    piece.up = before * 2.0f;
-    piece.extra = (to + after) - (piece.origin + piece.right + piece.up);
+    piece.origin = from - startEdge;
+    piece.right = (to - endEdge) - piece.origin;
+    piece.up = startEdge * 2.0f;
+    piece.extra = (to + endEdge) - (piece.origin + piece.right + piece.up);
     piece.params = {1, 1, 0, 0};
-    piece.color2 = packed(color * vec4(1, 1, 1, share(i)));
-    piece.color = packed(color * vec4(1, 1, 1, share(i + 1)));
-    before = after;
+    piece.color2 = packed(color * vec4(1, 1, 1, lifeLeft(i)));
+    piece.color = packed(color * vec4(1, 1, 1, lifeLeft(i + 1)));
+    startEdge = endEdge;
   }
 }
 

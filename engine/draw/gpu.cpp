@@ -21,7 +21,7 @@ struct Program {
 struct State {
   bool running = false;
   Program oneTexture, twoTextures; // for draw calls that use one picture texture, or both
-  GLuint vertices = 0, buffer = 0;
+  GLuint vertexArray = 0, instanceBuffer = 0;
   GLuint target = 0, targetTexture = 0;
   int width = 0, height = 0;
   GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
@@ -34,12 +34,12 @@ GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std:
   const GLuint shader = glCreateShader(kind);
   glShaderSource(shader, static_cast<GLsizei>(parts.size()), parts.begin(), nullptr);
   glCompileShader(shader);
-  GLint done = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
-  if (!done) {
-    char line[1000] = "";
-    glGetShaderInfoLog(shader, sizeof line, nullptr, line);
-    error = std::string("shader compilation failed: ") + line;
+  GLint succeeded = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+  if (!succeeded) {
+    char message[1000] = "";
+    glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+    error = std::string("shader compilation failed: ") + message;
   }
   return shader;
 }
@@ -56,9 +56,9 @@ Program linkProgram(bool twoTextures, std::string& error) {
   glLinkProgram(program.id);
   glDeleteShader(vertex);
   glDeleteShader(fragment);
-  GLint done = 0;
-  glGetProgramiv(program.id, GL_LINK_STATUS, &done);
-  if (!done && error.empty()) error = "shader linking failed";
+  GLint succeeded = 0;
+  glGetProgramiv(program.id, GL_LINK_STATUS, &succeeded);
+  if (!succeeded && error.empty()) error = "shader linking failed";
 
   const auto uniform = [&](const char* name) { return glGetUniformLocation(program.id, name); };
   program.viewRect = uniform("viewRect");
@@ -86,7 +86,7 @@ GLuint arrayTexture(int levels, GLenum format, int side, int layers) {
   return texture;
 }
 
-void drawWith(const Program& program, GLuint pictures, GLuint others, std::span<const Instance> instances,
+void drawWith(const Program& program, GLuint pictures, GLuint secondPictures, std::span<const Instance> instances,
               const ViewRect& viewRect, const LightSet& lights) {
   const auto bind = [](GLenum unit, GLuint texture) {
     glActiveTexture(unit);
@@ -94,7 +94,7 @@ void drawWith(const Program& program, GLuint pictures, GLuint others, std::span<
   };
   glUseProgram(program.id);
   bind(GL_TEXTURE0, pictures);
-  bind(GL_TEXTURE2, others);
+  bind(GL_TEXTURE2, secondPictures);
   glUniform4f(program.viewRect, viewRect.centre.x, viewRect.centre.y, viewRect.half.x, viewRect.half.y);
   glUniform2f(program.screen, viewRect.screen.x, viewRect.screen.y);
   const int count = static_cast<int>(std::min<std::size_t>(lights.points.size(), kMaxLights));
@@ -112,8 +112,8 @@ void drawWith(const Program& program, GLuint pictures, GLuint others, std::span<
   }
 
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
-  const auto attribute = [](GLuint index, int parts, GLenum type, bool share, std::size_t offset) {
-    glVertexAttribPointer(index, parts, type, share, sizeof(Instance), reinterpret_cast<const void*>(offset));
+  const auto attribute = [](GLuint index, int components, GLenum type, bool normalized, std::size_t offset) {
+    glVertexAttribPointer(index, components, type, normalized, sizeof(Instance), reinterpret_cast<const void*>(offset));
   };
   attribute(0, 4, GL_FLOAT, false, offsetof(Instance, origin));
   attribute(1, 4, GL_FLOAT, false, offsetof(Instance, up));
@@ -153,9 +153,9 @@ std::string Gpu::start() {
   gpu.twoTextures = linkProgram(true, error);
   if (!error.empty()) return error;
 
-  glGenVertexArrays(1, &gpu.vertices);
-  glGenBuffers(1, &gpu.buffer);
-  glBindVertexArray(gpu.vertices);
+  glGenVertexArrays(1, &gpu.vertexArray);
+  glGenBuffers(1, &gpu.instanceBuffer);
+  glBindVertexArray(gpu.vertexArray);
   for (GLuint i = 0; i < 10; ++i) {
     glEnableVertexAttribArray(i);
     glVertexAttribDivisor(i, 1);
@@ -167,8 +167,8 @@ std::string Gpu::start() {
   gpu.running = true;
   // Drivers finish compiling a shader when it first draws. Drawing here avoids that delay during the game.
   begin(4, 4, vec4(0));
-  const Instance nothing{};
-  for (const Program& program : {gpu.oneTexture, gpu.twoTextures}) drawWith(program, 0, 0, {&nothing, 1}, {}, {});
+  const Instance emptyInstance{};
+  for (const Program& program : {gpu.oneTexture, gpu.twoTextures}) drawWith(program, 0, 0, {&emptyInstance, 1}, {}, {});
   return {};
 }
 
@@ -213,20 +213,20 @@ void Gpu::begin(int width, int height, vec4 background) {
   glClear(GL_COLOR_BUFFER_BIT);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  glBindVertexArray(gpu.vertices);
-  glBindBuffer(GL_ARRAY_BUFFER, gpu.buffer);
+  glBindVertexArray(gpu.vertexArray);
+  glBindBuffer(GL_ARRAY_BUFFER, gpu.instanceBuffer);
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
 }
 
 void Gpu::draw(std::span<const Instance> instances, const ViewRect& viewRect, const LightSet& lights) {
   if (!gpu.running || instances.empty()) return;
-  const auto from = [&](int texture) {
+  const auto uses = [&](int texture) {
     return std::ranges::any_of(instances, [=](const Instance& one) {
       return (one.kind & 3) == Instance::Picture && one.page / kTextureLayers == texture;
     });
   };
-  const bool first = from(0), second = from(1);
+  const bool first = uses(0), second = uses(1);
   drawWith(first && second ? gpu.twoTextures : gpu.oneTexture, gpu.pictures[first ? 0 : 1], gpu.pictures[1], instances,
            viewRect, lights);
 }

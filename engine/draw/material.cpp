@@ -40,63 +40,63 @@ void Material::set(Prop property, vec4 value) {
   ++changes_;
   dirtyFlag.mark();
   if (property < Prop::Width) {
-    wide_[static_cast<int>(property)] = value;
+    vectors_[static_cast<int>(property)] = value;
     return;
   }
-  float& own = single(property);
+  float& stored = number(property);
   if (property == Prop::Frame) {
     startPhase_ = 0;
     startTime_ = Loop::time();
-  } else if (own == value.x) {
+  } else if (stored == value.x) {
     return;
   } else if (property == Prop::Fps || property == Prop::FpsFactor || property == Prop::IsLoop) {
-    keepPhase();
+    keepCurrentCell();
   }
-  own = value.x;
+  stored = value.x;
 }
 
-vec4 Material::all(Prop property) const {
+vec4 Material::values(Prop property) const {
   if (property >= Prop::None) return vec4(0);
-  return property < Prop::Width ? wide_[static_cast<int>(property)] : vec4(single(property), 0, 0, 0);
+  return property < Prop::Width ? vectors_[static_cast<int>(property)] : vec4(number(property), 0, 0, 0);
 }
 
 int Material::integer(Prop property) const { return toInt(get(property)); }
 
 // Keeps the current cell when the speed of the animation changes.
-void Material::keepPhase() {
+void Material::keepCurrentCell() {
   const double now = Loop::time();
-  if (integer(Prop::IsLoop) != 0) startPhase_ = reached(now);
+  if (integer(Prop::IsLoop) != 0) startPhase_ = phaseAt(now);
   startTime_ = now;
 }
 
-float Material::reached(double time) const {
-  const double cells = single(Prop::Width) * single(Prop::Height);
-  const double run = startPhase_ + (time - startTime_) * single(Prop::Fps) * single(Prop::FpsFactor);
-  return static_cast<float>(run - std::floor(run / cells) * cells);
+float Material::phaseAt(double time) const {
+  const double cells = number(Prop::Width) * number(Prop::Height);
+  const double phase = startPhase_ + (time - startTime_) * number(Prop::Fps) * number(Prop::FpsFactor);
+  return static_cast<float>(phase - std::floor(phase / cells) * cells);
 }
 
 int Material::cell(double gameTime) const {
-  const int cells = std::max(1, toInt(single(Prop::Width) * single(Prop::Height)));
-  int shown = toInt(single(Prop::Frame));
-  if (toInt(single(Prop::IsLoop)) != 0) {
-    const auto running = static_cast<int64_t>(shown) + toInt(single(Prop::FpsStart)) + toInt(reached(gameTime));
-    shown = static_cast<int>((running % cells + cells) % cells);
+  const int cells = std::max(1, toInt(number(Prop::Width) * number(Prop::Height)));
+  int shown = toInt(number(Prop::Frame));
+  if (toInt(number(Prop::IsLoop)) != 0) {
+    const auto unwrapped = static_cast<int64_t>(shown) + toInt(number(Prop::FpsStart)) + toInt(phaseAt(gameTime));
+    shown = static_cast<int>((unwrapped % cells + cells) % cells);
   }
   return std::clamp(shown, 0, cells - 1);
 }
 
 double Material::cellUntil(double gameTime) const {
-  const double speed = static_cast<double>(single(Prop::Fps)) * single(Prop::FpsFactor);
-  if (toInt(single(Prop::IsLoop)) == 0 || speed == 0) return INFINITY;
-  const double run = std::floor(startPhase_ + (gameTime - startTime_) * speed);
-  return startTime_ + ((speed > 0 ? run + 1 : run) - startPhase_) / speed;
+  const double speed = static_cast<double>(number(Prop::Fps)) * number(Prop::FpsFactor);
+  if (toInt(number(Prop::IsLoop)) == 0 || speed == 0) return INFINITY;
+  const double phase = std::floor(startPhase_ + (gameTime - startTime_) * speed);
+  return startTime_ + ((speed > 0 ? phase + 1 : phase) - startPhase_) / speed;
 }
 
 void Material::setSheet(int columns, int rows) {
   ++changes_;
   dirtyFlag.mark();
-  single(Prop::Width) = static_cast<float>(std::max(1, columns));
-  single(Prop::Height) = static_cast<float>(std::max(1, rows));
+  number(Prop::Width) = static_cast<float>(std::max(1, columns));
+  number(Prop::Height) = static_cast<float>(std::max(1, rows));
 }
 
 } // namespace engine

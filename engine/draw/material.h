@@ -65,9 +65,9 @@ public:
   // ignored here.
   void set(Prop property, vec4 value);
 
-  float get(Prop property) const { return all(property).x; }
+  float get(Prop property) const { return values(property).x; }
   int integer(Prop property) const; // truncated
-  vec4 all(Prop property) const;
+  vec4 values(Prop property) const;
 
   // Returns the cell that the animation shows at that game time, counted row by row from the upper left, and the time
   // of the next change.
@@ -80,16 +80,16 @@ public:
   DirtyFlag dirtyFlag;
 
 private:
-  static constexpr int kWide = static_cast<int>(Prop::Width);
-  static constexpr int kSingle = static_cast<int>(Prop::None) - kWide;
+  static constexpr int kVectorCount = static_cast<int>(Prop::Width);
+  static constexpr int kNumberCount = static_cast<int>(Prop::None) - kVectorCount;
 
-  float& single(Prop property) { return single_[static_cast<int>(property) - kWide]; }
-  float single(Prop property) const { return single_[static_cast<int>(property) - kWide]; }
-  void keepPhase();
-  float reached(double time) const;
+  float& number(Prop property) { return numbers_[static_cast<int>(property) - kVectorCount]; }
+  float number(Prop property) const { return numbers_[static_cast<int>(property) - kVectorCount]; }
+  void keepCurrentCell();
+  float phaseAt(double time) const;
 
-  std::array<vec4, kWide> wide_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
-  std::array<float, kSingle> single_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
+  std::array<vec4, kVectorCount> vectors_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
+  std::array<float, kNumberCount> numbers_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
   // cells that the animation had advanced by at `startTime_`, the game time of its last change of speed
   float startPhase_ = 0;
   double startTime_ = 0;

@@ -27,7 +27,7 @@ namespace {
 
 constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
 // Indices of the two picture textures.
-enum { kWindows, kWorld };
+enum { kUiTexture, kWorldTexture };
 constexpr std::size_t kMaxLoadingPixels =
     std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // limit for pages in main memory
 
@@ -47,12 +47,12 @@ void addMipLevels(PageFile& page) {
   std::size_t from = 0;
   for (int level = 1, w = page.w, h = page.h; level < Gpu::kPictureLevels; ++level, w /= 2, h /= 2) {
     const std::size_t row = static_cast<std::size_t>(w) * 4;
-    const uint8_t* const whole = page.pixels.get() + from;
+    const uint8_t* const source = page.pixels.get() + from;
     uint8_t* out = page.pixels.get() + from + row * h;
     for (int j = 0; j + 1 < h; j += 2)
       for (int i = 0; i + 1 < w; i += 2)
-        for (int part = 0; part < 4; ++part) {
-          const uint8_t* p = whole + j * row + static_cast<std::size_t>(i) * 4 + part;
+        for (int channel = 0; channel < 4; ++channel) {
+          const uint8_t* p = source + j * row + static_cast<std::size_t>(i) * 4 + channel;
           *out++ = static_cast<uint8_t>((p[0] + p[4] + p[row] + p[row + 4] + 2) / 4);
         }
     from += row * h;
@@ -61,7 +61,7 @@ void addMipLevels(PageFile& page) {
 
 void readPage(PageFile& page) {
   const FileRead file = readFile(page.path);
-  page.error = file ? "" : file.state == FileRead::State::None ? "is missing" : "can't be read";
+  page.error = file ? "" : file.state == FileRead::State::Missing ? "is missing" : "can't be read";
   const std::size_t size = static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16;
   page.pixels = std::make_unique_for_overwrite<uint8_t[]>(size);
   png_image image{};
@@ -148,42 +148,45 @@ struct PageCache {
   LoaderThread reader;
 };
 PageCache& pageCache() {
-  static PageCache store; // destroyed at exit, which ends the loader thread
-  return store;
+  static PageCache cache; // destroyed at exit, which ends the loader thread
+  return cache;
 }
 
 // Finds a position for the page in a layer. Returns false if there is none. Tries the corners between the other pages
 // and takes the one where the page has the longest contact with others and with the borders of the layer.
 bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
   std::vector<int> xs{0}, ys{0}; // a page starts where others end
-  int room = Gpu::kPictureSide * Gpu::kPictureSide - page.w * page.h;
+  int freePixels = Gpu::kPictureSide * Gpu::kPictureSide - page.w * page.h;
   for (const PagePlacement& other : layer) {
     xs.push_back(other.page->x + other.page->w), ys.push_back(other.page->y + other.page->h);
-    room -= other.page->w * other.page->h;
+    freePixels -= other.page->w * other.page->h;
   }
-  if (room < 0) return false;
-  for (std::vector<int>* const all : {&xs, &ys}) {
-    std::ranges::sort(*all);
-    all->erase(std::ranges::unique(*all).begin(), all->end());
+  if (freePixels < 0) return false;
+  for (std::vector<int>* const coordinates : {&xs, &ys}) {
+    std::ranges::sort(*coordinates);
+    coordinates->erase(std::ranges::unique(*coordinates).begin(), coordinates->end());
   }
-  const auto sharedEdge = [](int a, int along, int b, int beside) {
-    return std::max(0, std::min(a + along, b + beside) - std::max(a, b));
+  const auto sharedEdge = [](int startA, int lengthA, int startB, int lengthB) {
+    return std::max(0, std::min(startA + lengthA, startB + lengthB) - std::max(startA, startB));
   };
   int best = -1;
   for (const int y : ys)
     for (const int x : xs) {
       if (x + page.w > Gpu::kPictureSide || y + page.h > Gpu::kPictureSide) continue;
       const bool free = std::ranges::none_of(layer, [&](const PagePlacement& other) {
-        const AtlasPage& its = *other.page;
-        return x < its.x + its.w && its.x < x + page.w && y < its.y + its.h && its.y < y + page.h;
+        const AtlasPage& otherPage = *other.page;
+        return x < otherPage.x + otherPage.w && otherPage.x < x + page.w && y < otherPage.y + otherPage.h &&
+               otherPage.y < y + page.h;
       });
       if (!free) continue;
       int contact = (x == 0 ? page.h : 0) + (y == 0 ? page.w : 0) + (x + page.w == Gpu::kPictureSide ? page.h : 0) +
                     (y + page.h == Gpu::kPictureSide ? page.w : 0);
       for (const PagePlacement& other : layer) {
-        const AtlasPage& its = *other.page;
-        if (its.x + its.w == x || x + page.w == its.x) contact += sharedEdge(y, page.h, its.y, its.h);
-        if (its.y + its.h == y || y + page.h == its.y) contact += sharedEdge(x, page.w, its.x, its.w);
+        const AtlasPage& otherPage = *other.page;
+        if (otherPage.x + otherPage.w == x || x + page.w == otherPage.x)
+          contact += sharedEdge(y, page.h, otherPage.y, otherPage.h);
+        if (otherPage.y + otherPage.h == y || y + page.h == otherPage.y)
+          contact += sharedEdge(x, page.w, otherPage.x, otherPage.w);
       }
       if (contact <= best) continue;
       best = contact;
@@ -193,49 +196,49 @@ bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
   return best >= 0;
 }
 
-void count(PageCache& all) {
-  constexpr std::size_t kLayer = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide * 4 * 21 / 16;
-  all.memory.allocated = kLayer * Gpu::kTextureLayers * std::ranges::count(all.textures, true);
-  all.memory.peak = std::max(all.memory.peak, all.memory.allocated);
-  all.memory.pages = 0;
-  for (const auto& layer : all.layers)
+void updateMemory(PageCache& cache) {
+  constexpr std::size_t kLayerBytes = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide * 4 * 21 / 16;
+  cache.memory.allocated = kLayerBytes * Gpu::kTextureLayers * std::ranges::count(cache.textures, true);
+  cache.memory.peak = std::max(cache.memory.peak, cache.memory.allocated);
+  cache.memory.pages = 0;
+  for (const auto& layer : cache.layers)
     for (const PagePlacement& placement : layer)
-      all.memory.pages += std::size_t{4} * placement.page->w * placement.page->h * 21 / 16;
+      cache.memory.pages += std::size_t{4} * placement.page->w * placement.page->h * 21 / 16;
 }
 
-void evict(PageCache& all, const PagePlacement& placement) {
-  std::vector<PagePlacement>& layer = all.layers[placement.page->layer];
+void evict(PageCache& cache, const PagePlacement& placement) {
+  std::vector<PagePlacement>& layer = cache.layers[placement.page->layer];
   std::erase_if(layer, [&](const PagePlacement& other) { return other.page == placement.page; });
-  std::erase_if(all.queued, [&](const PagePlacement& other) { return other.page == placement.page; });
+  std::erase_if(cache.queued, [&](const PagePlacement& other) { return other.page == placement.page; });
   placement.page->state = State::Unloaded;
   ++pageChanges;
 }
 
 // Frees the world texture if it is empty and no longer reserved.
-void freeWorldTexture(PageCache& all) {
-  const bool empty = std::all_of(all.layers.begin() + Gpu::kTextureLayers, all.layers.end(),
+void freeWorldTexture(PageCache& cache) {
+  const bool empty = std::all_of(cache.layers.begin() + Gpu::kTextureLayers, cache.layers.end(),
                                  [](const auto& layer) { return layer.empty(); });
-  if (empty && !all.worldTextureReserved && std::exchange(all.textures[kWorld], false))
-    Gpu::setPictureTexture(kWorld, false);
-  count(all);
+  if (empty && !cache.worldTextureReserved && std::exchange(cache.textures[kWorldTexture], false))
+    Gpu::setPictureTexture(kWorldTexture, false);
+  updateMemory(cache);
 }
 
-void makeTexture(PageCache& all, int texture) {
-  if (std::exchange(all.textures[texture], true)) return;
+void ensureTexture(PageCache& cache, int texture) {
+  if (std::exchange(cache.textures[texture], true)) return;
   Gpu::setPictureTexture(texture, true);
-  count(all);
+  updateMemory(cache);
 }
 
 // Fills layers with small pages from the first one and with large pages from the last one. Otherwise small pages would
 // soon be in every layer and leave no space for large ones.
-bool placeInTexture(PageCache& all, int texture, const PagePlacement& placement) {
+bool placeInTexture(PageCache& cache, int texture, const PagePlacement& placement) {
   const bool small = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
   for (int i = 0; i < Gpu::kTextureLayers; ++i) {
     const int layer = texture * Gpu::kTextureLayers + (small ? i : Gpu::kTextureLayers - 1 - i);
-    if (!findFreeSpot(all.layers[layer], *placement.page)) continue;
+    if (!findFreeSpot(cache.layers[layer], *placement.page)) continue;
     placement.page->layer = layer;
-    all.layers[layer].push_back(placement);
-    count(all);
+    cache.layers[layer].push_back(placement);
+    updateMemory(cache);
     return true;
   }
   return false;
@@ -243,26 +246,26 @@ bool placeInTexture(PageCache& all, int texture, const PagePlacement& placement)
 
 // Finds space for a page, in either texture. While the world texture exists, pictures of the world prefer it, because
 // drawing from one texture is faster than from two.
-bool placePage(PageCache& all, const PagePlacement& placement) {
-  const int own = PicturePages::drawingWorld && all.textures[kWorld] ? kWorld : kWindows;
-  for (const int texture : {own, 1 - own})
-    if (all.textures[texture] && placeInTexture(all, texture, placement)) return true;
+bool placePage(PageCache& cache, const PagePlacement& placement) {
+  const int preferred = PicturePages::drawingWorld && cache.textures[kWorldTexture] ? kWorldTexture : kUiTexture;
+  for (const int texture : {preferred, 1 - preferred})
+    if (cache.textures[texture] && placeInTexture(cache, texture, placement)) return true;
   return false;
 }
 
-bool placeAndQueue(PageCache& all, const PagePlacement& placement) {
-  if (!placePage(all, placement)) return false;
+bool placeAndQueue(PageCache& cache, const PagePlacement& placement) {
+  if (!placePage(cache, placement)) return false;
   placement.page->state = Gpu::running() ? State::Queued : State::Resident;
-  if (Gpu::running()) all.queued.push_back(placement);
+  if (Gpu::running()) cache.queued.push_back(placement);
   return true;
 }
 
-void requestPage(PageCache& all, const Atlas& atlas, int number) {
+void requestPage(PageCache& cache, const Atlas& atlas, int number) {
   AtlasPage& page = atlas.pages[number];
   const PagePlacement placement{&atlas, number, &page};
-  if (page.state != State::Unloaded || placeAndQueue(all, placement)) return;
+  if (page.state != State::Unloaded || placeAndQueue(cache, placement)) return;
   page.state = State::NoSpace;
-  all.waitingForSpace.push_back(placement);
+  cache.waitingForSpace.push_back(placement);
 }
 
 PageFile pageFileOf(const PagePlacement& placement) {
@@ -296,36 +299,36 @@ void markReferenced(uint32_t index) {
   for (uint32_t child = tree[index].first; child; child = tree[child].next) markReferenced(child);
 }
 
-std::vector<PagePlacement> allPlacements(const PageCache& all) {
+std::vector<PagePlacement> allPlacements(const PageCache& cache) {
   std::vector<PagePlacement> placements;
-  for (const auto& layer : all.layers) placements.insert(placements.end(), layer.begin(), layer.end());
+  for (const auto& layer : cache.layers) placements.insert(placements.end(), layer.begin(), layer.end());
   return placements;
 }
 
-void evictUnreferenced(PageCache& all) {
-  const std::vector<PagePlacement> placements = allPlacements(all);
+void evictUnreferenced(PageCache& cache) {
+  const std::vector<PagePlacement> placements = allPlacements(cache);
   for (const PagePlacement& placement : placements) placement.page->referenced = false;
   for (const Node root : {world, ui}) markReferenced(root.index);
   for (const PagePlacement& placement : placements)
-    if (!placement.page->referenced && placement.page->lastUsed + 1 < all.frame) evict(all, placement);
-  freeWorldTexture(all);
+    if (!placement.page->referenced && placement.page->lastUsed + 1 < cache.frame) evict(cache, placement);
+  freeWorldTexture(cache);
 }
 
 // Memory is full: evicts pages that are not visible, least recently used first.
-void evictOldest(PageCache& all) {
-  std::vector<PagePlacement> placements = allPlacements(all);
+void evictOldest(PageCache& cache) {
+  std::vector<PagePlacement> placements = allPlacements(cache);
   std::erase_if(placements,
-                [&](const PagePlacement& placement) { return placement.page->lastUsed >= all.refreshFrame; });
+                [&](const PagePlacement& placement) { return placement.page->lastUsed >= cache.refreshFrame; });
   std::ranges::sort(placements, {}, [](const PagePlacement& placement) { return placement.page->lastUsed; });
   auto oldest = placements.begin();
-  for (const PagePlacement& placement : std::exchange(all.waitingForSpace, {})) {
-    bool placed = placeAndQueue(all, placement);
-    for (; !placed && oldest != placements.end(); placed = placeAndQueue(all, placement)) evict(all, *oldest++);
-    if (!placed) makeTexture(all, kWorld); // 110 MB, so only when eviction is not enough
-    if (placed || placeAndQueue(all, placement)) continue;
+  for (const PagePlacement& placement : std::exchange(cache.waitingForSpace, {})) {
+    bool placed = placeAndQueue(cache, placement);
+    for (; !placed && oldest != placements.end(); placed = placeAndQueue(cache, placement)) evict(cache, *oldest++);
+    if (!placed) ensureTexture(cache, kWorldTexture); // 110 MB, so only when eviction is not enough
+    if (placed || placeAndQueue(cache, placement)) continue;
     log(Log::Error, "no texture space left for the pictures of atlas " + placement.atlas->name);
-    all.retryFrame = all.frame + 60;
-    all.waitingForSpace.push_back(placement);
+    cache.retryFrame = cache.frame + 60;
+    cache.waitingForSpace.push_back(placement);
   }
 }
 
@@ -333,12 +336,12 @@ void evictOldest(PageCache& all) {
 
 PageLocation PicturePages::use(const Picture& picture) {
   AtlasPage& page = picture.atlas->pages[picture.page];
-  PageCache& all = pageCache();
-  page.lastUsed = all.frame;
+  PageCache& cache = pageCache();
+  page.lastUsed = cache.frame;
   if (page.state == State::Unloaded) {
-    requestPage(all, *picture.atlas, picture.page);
+    requestPage(cache, *picture.atlas, picture.page);
     if (drawingWorld) // the owner's other animations will be needed soon
-      for (const int other : page.relatedPages) requestPage(all, *picture.atlas, other);
+      for (const int other : page.relatedPages) requestPage(cache, *picture.atlas, other);
   }
   const bool loadsThisFrame =
       page.state == State::Queued && waitsForLoading(); // load() reads it before this frame is drawn
@@ -346,77 +349,78 @@ PageLocation PicturePages::use(const Picture& picture) {
 }
 
 void PicturePages::nextFrame() {
-  PageCache& all = pageCache();
-  ++all.frame;
-  makeTexture(all, kWindows); // in the first frame, where the delay is not noticed
-  if (std::exchange(all.freeUnusedPending, false)) evictUnreferenced(all);
-  if (all.waitingForSpace.empty()) return;
-  if (all.frame == all.refreshFrame + 1) {
-    evictOldest(all);
-  } else if (all.frame >= all.retryFrame) {
-    all.refreshFrame = all.frame;
+  PageCache& cache = pageCache();
+  ++cache.frame;
+  ensureTexture(cache, kUiTexture); // in the first frame, where the delay is not noticed
+  if (std::exchange(cache.freeUnusedPending, false)) evictUnreferenced(cache);
+  if (cache.waitingForSpace.empty()) return;
+  if (cache.frame == cache.refreshFrame + 1) {
+    evictOldest(cache);
+  } else if (cache.frame >= cache.retryFrame) {
+    cache.refreshFrame = cache.frame;
     ++pageChanges;
   }
 }
 
 void PicturePages::load() {
-  PageCache& all = pageCache();
-  if (all.queued.empty() && all.loading.empty()) return;
+  PageCache& cache = pageCache();
+  if (cache.queued.empty() && cache.loading.empty()) return;
   if (waitsForLoading()) {
-    for (const PagePlacement& placement : std::exchange(all.queued, {})) {
+    for (const PagePlacement& placement : std::exchange(cache.queued, {})) {
       PageFile page = pageFileOf(placement);
       readPage(page);
       uploadPage(placement, page);
     }
     return;
   }
-  for (const PageFile& page : all.reader.take()) {
-    const PagePlacement placement = all.loading.front();
-    all.loading.pop_front();
+  for (const PageFile& page : cache.reader.take()) {
+    const PagePlacement placement = cache.loading.front();
+    cache.loading.pop_front();
     if (placement.atlas && placement.page->state == State::Loading)
       uploadPage(placement, page); // else it was evicted in the meantime
   }
   // Limits the pages in main memory to the size of one large page.
   std::size_t pixels = 0;
-  for (const PagePlacement& placement : all.loading) pixels += placement.pixels;
-  while (!all.queued.empty() && (pixels == 0 || pixels + all.queued.front().pixels <= kMaxLoadingPixels)) {
-    all.loading.push_back(all.queued.front());
-    all.queued.pop_front();
-    all.loading.back().page->state = State::Loading;
-    pixels += all.loading.back().pixels;
-    all.reader.add(pageFileOf(all.loading.back()));
+  for (const PagePlacement& placement : cache.loading) pixels += placement.pixels;
+  while (!cache.queued.empty() && (pixels == 0 || pixels + cache.queued.front().pixels <= kMaxLoadingPixels)) {
+    cache.loading.push_back(cache.queued.front());
+    cache.queued.pop_front();
+    cache.loading.back().page->state = State::Loading;
+    pixels += cache.loading.back().pixels;
+    cache.reader.add(pageFileOf(cache.loading.back()));
   }
-  all.memory.loading = static_cast<int>(all.queued.size() + all.loading.size());
+  cache.memory.loading = static_cast<int>(cache.queued.size() + cache.loading.size());
 }
 
 namespace {
-void evictAll(PageCache& all) {
-  for (const PagePlacement& placement : allPlacements(all)) evict(all, placement);
-  for (const PagePlacement& placement : std::exchange(all.waitingForSpace, {})) placement.page->state = State::Unloaded;
+void evictAll(PageCache& cache) {
+  for (const PagePlacement& placement : allPlacements(cache)) evict(cache, placement);
+  for (const PagePlacement& placement : std::exchange(cache.waitingForSpace, {}))
+    placement.page->state = State::Unloaded;
 }
 } // namespace
 
 void PicturePages::contextLost() {
-  PageCache& all = pageCache();
-  evictAll(all);
-  all.textures.fill(false);
-  count(all);
+  PageCache& cache = pageCache();
+  evictAll(cache);
+  cache.textures.fill(false);
+  updateMemory(cache);
 }
 
 void PicturePages::forget() {
-  PageCache& all = pageCache();
-  evictAll(all);
-  freeWorldTexture(all);
-  for (PagePlacement& placement : all.loading) placement.atlas = nullptr; // their atlases are about to be destroyed
+  PageCache& cache = pageCache();
+  evictAll(cache);
+  freeWorldTexture(cache);
+  for (PagePlacement& placement : cache.loading) placement.atlas = nullptr; // their atlases are about to be destroyed
 }
 
 void PicturePages::freeUnused() { pageCache().freeUnusedPending = true; }
 
 void PicturePages::reserveWorldTexture(bool reserve) {
-  PageCache& all = pageCache();
-  all.worldTextureReserved = reserve;
-  if (reserve) makeTexture(all, kWorld);
-  else freeWorldTexture(all);
+  PageCache& cache = pageCache();
+  cache.worldTextureReserved = reserve;
+  if (reserve) ensureTexture(cache, kWorldTexture);
+  else freeWorldTexture(cache);
 }
 
 const PictureMemory& pictureMemory() { return pageCache().memory; }

@@ -93,7 +93,7 @@ struct Renderer {
   ViewRect worldViewRect, uiViewRect;
   std::size_t worldInstances = 0;
 };
-Renderer& renderer() {
+Renderer& theRenderer() {
   static auto& renderer = *new Renderer;
   return renderer;
 }
@@ -134,77 +134,79 @@ void fillView(Renderer& renderer, float depth, ViewCursor& cursor) {
 }
 
 // Lists a view. Descendants with a depth of their own become separate views, each with everything below it.
-void listView(Renderer& all, uint32_t node, float depth, ViewCursor& cursor) {
-  static std::vector<std::pair<uint32_t, float>> parts;
-  const std::size_t firstPart = parts.size();
+void collectView(Renderer& renderer, uint32_t node, float depth, ViewCursor& cursor) {
+  static std::vector<std::pair<uint32_t, float>> separateNodes;
+  const std::size_t firstSeparate = separateNodes.size();
   const auto visit = [&](auto& self, uint32_t index) -> void {
     const NodeData& data = tree[index];
     for (Component* c = data.components; c; c = c->next())
       if (Drawable* drawable = drawableOf(*c))
-        all.pending.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
+        renderer.pending.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
     for (uint32_t child = data.first; child; child = tree[child].next) {
       const NodeData& below = tree[child];
       if (!below.is(NodeData::Shown)) continue;
-      if (below.is(NodeData::HasDepth)) parts.emplace_back(child, below.depth);
+      if (below.is(NodeData::HasDepth)) separateNodes.emplace_back(child, below.depth);
       else self(self, child);
     }
   };
-  all.pending.clear();
+  renderer.pending.clear();
   visit(visit, node);
-  fillView(all, depth, cursor);
-  for (std::size_t i = firstPart; i < parts.size(); ++i) listView(all, parts[i].first, parts[i].second, cursor);
-  parts.resize(firstPart);
+  fillView(renderer, depth, cursor);
+  for (std::size_t i = firstSeparate; i < separateNodes.size(); ++i)
+    collectView(renderer, separateNodes[i].first, separateNodes[i].second, cursor);
+  separateNodes.resize(firstSeparate);
 }
 
 // Lists the views of a top node again. The node may be hidden or destroyed, or may have moved below another node.
-void listTop(Renderer& all, uint32_t top) {
+void collectTopNode(Renderer& renderer, uint32_t top) {
   const NodeData& data = tree[top];
-  if (top >= all.viewsOf.size()) all.viewsOf.resize(top + top / 2 + 1);
-  Renderer::ViewsOf& views = all.viewsOf[top];
-  for (uint32_t i = views.first; i; i = all.views[i].next) all.views[i].count = 0;
+  if (top >= renderer.viewsOf.size()) renderer.viewsOf.resize(top + top / 2 + 1);
+  Renderer::ViewsOf& views = renderer.viewsOf[top];
+  for (uint32_t i = views.first; i; i = renderer.views[i].next) renderer.views[i].count = 0;
   if (std::exchange(views.generation, data.generation) != data.generation)
     views.first = 0; // the index now belongs to another node
   ViewCursor cursor{top, views.first};
   if (data.parent == world.index && data.is(NodeData::Shown))
-    listView(all, top, data.is(NodeData::HasDepth) ? data.depth : 0, cursor);
+    collectView(renderer, top, data.is(NodeData::HasDepth) ? data.depth : 0, cursor);
 }
 
-void listWorld(Renderer& all) {
-  all.entries.clear();
-  all.views.assign(1, {});
-  all.viewsOf.clear();
-  all.order.clear();
-  for (uint32_t top = tree[world.index].first; top; top = tree[top].next) listTop(all, top);
+void collectWorld(Renderer& renderer) {
+  renderer.entries.clear();
+  renderer.views.assign(1, {});
+  renderer.viewsOf.clear();
+  renderer.order.clear();
+  for (uint32_t top = tree[world.index].first; top; top = tree[top].next) collectTopNode(renderer, top);
 }
 
 // Lists only the changed views again, because views come and go all the time in a battle. Lists all of them once too
 // many unused slots have piled up.
-void listChanges(Renderer& all) {
+void collectChanges(Renderer& renderer) {
   constexpr std::size_t kMaxUnused = 2000;
   std::size_t views = 0, entries = 0;
-  for (const View& view : all.views) views += view.count > 0, entries += view.count;
-  const bool full = tree.changedTopNodes.size() == Tree::kMaxChanged || all.pageChanges != pageChanges ||
-                    all.views.size() > 2 * views + kMaxUnused || all.entries.size() > 2 * entries + kMaxUnused;
-  if (full) listWorld(all);
+  for (const View& view : renderer.views) views += view.count > 0, entries += view.count;
+  const bool collectAll = tree.changedTopNodes.size() == Tree::kMaxChanged || renderer.pageChanges != pageChanges ||
+                          renderer.views.size() > 2 * views + kMaxUnused ||
+                          renderer.entries.size() > 2 * entries + kMaxUnused;
+  if (collectAll) collectWorld(renderer);
   else
-    for (const uint32_t top : tree.changedTopNodes) listTop(all, top);
+    for (const uint32_t top : tree.changedTopNodes) collectTopNode(renderer, top);
   tree.changedTopNodes.clear();
-  all.pageChanges = pageChanges;
-  all.resizeDrawn();
+  renderer.pageChanges = pageChanges;
+  renderer.resizeDrawn();
 }
 
-void listUi(Renderer& all, uint32_t index) {
+void collectUi(Renderer& renderer, uint32_t index) {
   const NodeData& data = tree[index];
   const Node node = tree.handle(index);
   if (!data.is(NodeData::Shown)) return;
-  if (data.is(NodeData::Opaque)) all.uiCommands.push_back({UiCommand::Opaque, node, nullptr});
+  if (data.is(NodeData::Opaque)) renderer.uiCommands.push_back({UiCommand::Opaque, node, nullptr});
   for (Component* c = data.components; c; c = c->next())
-    if (Drawable* drawable = drawableOf(*c)) all.uiCommands.push_back({UiCommand::Draw, node, drawable});
-  if (data.is(NodeData::Clips)) all.uiCommands.push_back({UiCommand::Clip, node, nullptr});
+    if (Drawable* drawable = drawableOf(*c)) renderer.uiCommands.push_back({UiCommand::Draw, node, drawable});
+  if (data.is(NodeData::Clips)) renderer.uiCommands.push_back({UiCommand::Clip, node, nullptr});
   const std::vector<uint32_t> layers = tree.childrenByDepth(index);
-  for (const uint32_t child : layers) listUi(all, child);
-  for (uint32_t child = layers.empty() ? data.first : 0; child; child = tree[child].next) listUi(all, child);
-  if (data.is(NodeData::Clips)) all.uiCommands.push_back({UiCommand::EndClip, node, nullptr});
+  for (const uint32_t child : layers) collectUi(renderer, child);
+  for (uint32_t child = layers.empty() ? data.first : 0; child; child = tree[child].next) collectUi(renderer, child);
+  if (data.is(NodeData::Clips)) renderer.uiCommands.push_back({UiCommand::EndClip, node, nullptr});
 }
 
 // --- Order of the views -------------------------------------------------------------------------------------------
@@ -239,8 +241,8 @@ void reportInvalidTransform(const Transform& transform, Node node) {
   if (!std::isfinite(sum)) log(Log::Error, "node is not drawn, its transform is not finite: " + node.path());
 }
 
-void draw(Renderer& all, uint32_t entry, Drawable& drawable, const NodeData& data) {
-  DrawList& list = all.drawList;
+void draw(Renderer& renderer, uint32_t entry, Drawable& drawable, const NodeData& data) {
+  DrawList& list = renderer.drawList;
   if (!(data.shownOpacity > 0)) return;
   const auto begin = static_cast<uint32_t>(list.count);
   list.transform = &data.transform;
@@ -263,16 +265,16 @@ void draw(Renderer& all, uint32_t entry, Drawable& drawable, const NodeData& dat
     if (high.x <= clip.left || low.x >= clip.right || high.y <= clip.bottom || low.y >= clip.top) return;
   }
   drawable.draw(list);
-  if (list.count > begin) all.drawn[all.drawnCount++] = {entry, begin};
+  if (list.count > begin) renderer.drawn[renderer.drawnCount++] = {entry, begin};
 }
 
-void updateQuad(WorldQuad& worldQuad, const Sprite::Record& record, const NodeData& data, Node node) {
+void updateQuad(WorldQuad& worldQuad, const Sprite::CachedQuad& cached, const NodeData& data, Node node) {
   const vec2 x(data.transform.x), y(data.transform.y);
-  Instance& quad = worldQuad.quad = record.instance;
-  quad.right = x * record.size.x;
-  quad.up = y * record.size.y;
-  quad.origin = vec2(data.transform.origin) + x * record.min.x + y * record.min.y;
-  quad.alpha = toByte(data.shownOpacity * record.alpha);
+  Instance& quad = worldQuad.quad = cached.instance;
+  quad.right = x * cached.size.x;
+  quad.up = y * cached.size.y;
+  quad.origin = vec2(data.transform.origin) + x * cached.min.x + y * cached.min.y;
+  quad.alpha = toByte(data.shownOpacity * cached.alpha);
   worldQuad.centre = quad.origin + (quad.right + quad.up) * 0.5f;
   worldQuad.extent = (glm::abs(quad.right) + glm::abs(quad.up)) * 0.5f;
   if (quad.alpha == 0) worldQuad.extent = vec2(-INFINITY);
@@ -281,16 +283,16 @@ void updateQuad(WorldQuad& worldQuad, const Sprite::Record& record, const NodeDa
 
 // Updates the cached quads of a view. This pass reads memory in order; drawViews() then jumps between the views and
 // reads only the quads.
-void updateQuads(Renderer& all, const View& view) {
+void updateQuads(Renderer& renderer, const View& view) {
   constexpr uint32_t kChanged = NodeData::TransformDirty | NodeData::SizeDirty | NodeData::DrawDirty;
-  const double time = all.drawList.time;
+  const double time = renderer.drawList.time;
   for (uint32_t i = view.first; i < view.first + view.count; ++i) {
-    const DrawEntry& entry = all.entries[i];
+    const DrawEntry& entry = renderer.entries[i];
     NodeData& node = tree[entry.node.index];
-    if ((time < all.validUntil[i] && !(node.flags & kChanged)) || !entry.sprite) continue;
-    const Sprite::Record* record = entry.sprite->record(time);
-    all.validUntil[i] = record ? record->validUntil : -1;
-    if (record) updateQuad(all.quads[i], *record, tree.upToDate(entry.node.index), entry.node);
+    if ((time < renderer.validUntil[i] && !(node.flags & kChanged)) || !entry.sprite) continue;
+    const Sprite::CachedQuad* cached = entry.sprite->cachedQuad(time);
+    renderer.validUntil[i] = cached ? cached->validUntil : -1;
+    if (cached) updateQuad(renderer.quads[i], *cached, tree.upToDate(entry.node.index), entry.node);
     node.flags &= ~NodeData::DrawDirty;
     entry.sprite->material.dirtyFlag.bind(node.flags, NodeData::DrawDirty);
   }
@@ -298,30 +300,30 @@ void updateQuads(Renderer& all, const View& view) {
 
 // Copies the cached quads, view by view in drawing order. Keeps its state in local variables, so that the compiler
 // doesn't reload it after each write.
-void drawViews(Renderer& all) {
-  DrawList& list = all.drawList;
+void drawViews(Renderer& renderer) {
+  DrawList& list = renderer.drawList;
   const vec2 centre = list.viewRect.centre, half = list.viewRect.half;
-  const View* const views = all.views.data();
-  const WorldQuad* const quads = all.quads.data();
-  const double* const validUntil = all.validUntil.data();
-  list.reserve(all.entries.size());
+  const View* const views = renderer.views.data();
+  const WorldQuad* const quads = renderer.quads.data();
+  const double* const validUntil = renderer.validUntil.data();
+  list.reserve(renderer.entries.size());
   Instance* out = list.instances.get() + list.count;
-  Renderer::DrawnRange* drawn = all.drawn.data() + all.drawnCount;
+  Renderer::DrawnRange* drawn = renderer.drawn.data() + renderer.drawnCount;
   auto count = static_cast<uint32_t>(list.count);
-  for (const uint64_t item : all.order) {
+  for (const uint64_t item : renderer.order) {
     if (item >> 32 == kNotDrawn) break;
     const View view = views[static_cast<uint32_t>(item)];
     for (uint32_t i = view.first; i < view.first + view.count; ++i) {
       const WorldQuad& worldQuad = quads[i];
       if (validUntil[i] < 0) {
         list.count = count;
-        all.drawnCount = static_cast<std::size_t>(drawn - all.drawn.data());
-        const DrawEntry& entry = all.entries[i];
-        draw(all, i, *entry.drawable, tree.upToDate(entry.node.index));
+        renderer.drawnCount = static_cast<std::size_t>(drawn - renderer.drawn.data());
+        const DrawEntry& entry = renderer.entries[i];
+        draw(renderer, i, *entry.drawable, tree.upToDate(entry.node.index));
         count = static_cast<uint32_t>(list.count);
-        list.reserve(all.entries.size());
+        list.reserve(renderer.entries.size());
         out = list.instances.get() + count;
-        drawn = all.drawn.data() + all.drawnCount;
+        drawn = renderer.drawn.data() + renderer.drawnCount;
         continue;
       }
       if (!(std::abs(worldQuad.centre.x - centre.x) < worldQuad.extent.x + half.x &&
@@ -332,7 +334,7 @@ void drawViews(Renderer& all) {
     }
   }
   list.count = count;
-  all.drawnCount = static_cast<std::size_t>(drawn - all.drawn.data());
+  renderer.drawnCount = static_cast<std::size_t>(drawn - renderer.drawn.data());
 }
 
 ClipBox intersectClip(const ClipBox& outer, const NodeData& data, const ViewRect& viewRect) {
@@ -352,36 +354,37 @@ bool coversScreen(const NodeData& data, const ViewRect& viewRect) {
          static_cast<float>(box.right) >= viewRect.screen.x && static_cast<float>(box.top) >= viewRect.screen.y;
 }
 
-void drawWorld(Renderer& all) {
+void drawWorld(Renderer& renderer) {
   const Ref<Camera> camera = Camera::current();
   if (!camera) return;
-  if (!tree.changedTopNodes.empty() || all.pageChanges != pageChanges) listChanges(all);
-  const float eye = camera->node.worldPosition().z;
-  all.keys.resize(all.views.size());
-  for (std::size_t i = 0; i < all.views.size(); ++i) {
-    const View& view = all.views[i];
-    all.keys[i] = kNotDrawn;
+  if (!tree.changedTopNodes.empty() || renderer.pageChanges != pageChanges) collectChanges(renderer);
+  const float cameraZ = camera->node.worldPosition().z;
+  renderer.keys.resize(renderer.views.size());
+  for (std::size_t i = 0; i < renderer.views.size(); ++i) {
+    const View& view = renderer.views[i];
+    renderer.keys[i] = kNotDrawn;
     if (view.count == 0) continue;
     const float z = tree.upToDate(view.top).transform.origin.z;
-    const bool seen = z - eye >= kNear && z - eye <= kFar;
+    const bool seen = z - cameraZ >= kNear && z - cameraZ <= kFar;
     if (!seen) continue;
-    all.keys[i] = depthKey(z + view.depth);
-    updateQuads(all, view);
+    renderer.keys[i] = depthKey(z + view.depth);
+    updateQuads(renderer, view);
   }
-  for (uint64_t& item : all.order) item = uint64_t{all.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
-  if (!sortNearlySorted(all.order)) std::sort(all.order.begin(), all.order.end());
-  drawViews(all);
+  for (uint64_t& item : renderer.order)
+    item = uint64_t{renderer.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
+  if (!sortNearlySorted(renderer.order)) std::sort(renderer.order.begin(), renderer.order.end());
+  drawViews(renderer);
 }
 
 // Returns the first UI entry that is visible: an opaque window that covers the screen hides everything below it,
 // including the world.
-std::size_t firstVisibleUiCommand(const Renderer& all, const ViewRect& viewRect, bool& worldHidden) {
+std::size_t firstVisibleUiCommand(const Renderer& renderer, const ViewRect& viewRect, bool& worldHidden) {
   worldHidden = false;
   int clips = 0;
-  for (std::size_t i = all.uiCommands.size(); i-- > 0;) {
-    const UiCommand& entry = all.uiCommands[i];
-    clips += (entry.kind == UiCommand::EndClip) - (entry.kind == UiCommand::Clip);
-    if (entry.kind != UiCommand::Opaque || clips != 0 || !coversScreen(tree.upToDate(entry.node.index), viewRect))
+  for (std::size_t i = renderer.uiCommands.size(); i-- > 0;) {
+    const UiCommand& command = renderer.uiCommands[i];
+    clips += (command.kind == UiCommand::EndClip) - (command.kind == UiCommand::Clip);
+    if (command.kind != UiCommand::Opaque || clips != 0 || !coversScreen(tree.upToDate(command.node.index), viewRect))
       continue;
     worldHidden = true;
     return i;
@@ -389,29 +392,30 @@ std::size_t firstVisibleUiCommand(const Renderer& all, const ViewRect& viewRect,
   return 0;
 }
 
-void drawUi(Renderer& all, std::size_t from) {
-  all.clips.clear();
-  for (std::size_t i = from; i < all.uiCommands.size(); ++i) {
-    const UiCommand& entry = all.uiCommands[i];
-    if (entry.kind == UiCommand::Clip) {
-      all.clips.push_back(all.drawList.clip);
-      all.drawList.clip = intersectClip(all.drawList.clip, tree.upToDate(entry.node.index), all.drawList.viewRect);
-    } else if (entry.kind == UiCommand::EndClip) {
-      all.drawList.clip = all.clips.back();
-      all.clips.pop_back();
-    } else if (entry.kind == UiCommand::Draw && !all.drawList.clip.empty()) {
-      draw(all, static_cast<uint32_t>(i), *entry.drawable, tree.upToDate(entry.node.index));
+void drawUi(Renderer& renderer, std::size_t from) {
+  renderer.clips.clear();
+  for (std::size_t i = from; i < renderer.uiCommands.size(); ++i) {
+    const UiCommand& command = renderer.uiCommands[i];
+    if (command.kind == UiCommand::Clip) {
+      renderer.clips.push_back(renderer.drawList.clip);
+      renderer.drawList.clip =
+          intersectClip(renderer.drawList.clip, tree.upToDate(command.node.index), renderer.drawList.viewRect);
+    } else if (command.kind == UiCommand::EndClip) {
+      renderer.drawList.clip = renderer.clips.back();
+      renderer.clips.pop_back();
+    } else if (command.kind == UiCommand::Draw && !renderer.drawList.clip.empty()) {
+      draw(renderer, static_cast<uint32_t>(i), *command.drawable, tree.upToDate(command.node.index));
     }
   }
 }
 
-void submit(Renderer& all, std::size_t from, std::size_t to, const ViewRect& viewRect, const LightSet& lights) {
+void submit(Renderer& renderer, std::size_t from, std::size_t to, const ViewRect& viewRect, const LightSet& lights) {
   if (from == to) return;
-  ++all.counters.drawCalls;
-  Gpu::draw({all.drawList.instances.get() + from, to - from}, viewRect, lights);
+  ++renderer.counters.drawCalls;
+  Gpu::draw({renderer.drawList.instances.get() + from, to - from}, viewRect, lights);
 }
 
-[[maybe_unused]] const int drawing = Loop::on(Step::Draw, [](float) { drawFrame(); });
+[[maybe_unused]] const int drawHandler = Loop::on(Step::Draw, [](float) { drawFrame(); });
 
 } // namespace
 
@@ -424,119 +428,119 @@ void DrawList::reserve(std::size_t more) {
 }
 
 void drawFrame() {
-  Renderer& all = renderer();
-  if (!all.drawing) return;
+  Renderer& renderer = theRenderer();
+  if (!renderer.drawing) return;
   if (Gpu::contextLost()) {
     if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
-  if (std::exchange(all.contextCount, Gpu::contextCount()) != Gpu::contextCount()) {
+  if (std::exchange(renderer.contextCount, Gpu::contextCount()) != Gpu::contextCount()) {
     PicturePages::contextLost();
     Glyphs::contextLost();
   }
   PicturePages::nextFrame();
   Glyphs::nextFrame();
 
-  const DeviceInfo& facts = device().info;
+  const DeviceInfo& info = device().info;
   const float height =
-      static_cast<float>(all.renderHeight > 0 ? std::min(all.renderHeight, facts.height) : facts.height);
-  const vec2 pixels(std::round(static_cast<float>(facts.width) * height / static_cast<float>(facts.height)), height);
-  DrawList& list = all.drawList;
-  all.counters = {};
-  all.drawnCount = 0;
+      static_cast<float>(renderer.renderHeight > 0 ? std::min(renderer.renderHeight, info.height) : info.height);
+  const vec2 pixels(std::round(static_cast<float>(info.width) * height / static_cast<float>(info.height)), height);
+  DrawList& list = renderer.drawList;
+  renderer.counters = {};
+  renderer.drawnCount = 0;
   list.count = 0;
   list.clip = {};
   list.time = Loop::time();
 
-  all.uiViewRect = uiViewRect();
-  all.uiViewRect.screen = pixels;
-  if (all.uiChanges != tree.uiChanges) {
-    all.uiCommands.clear();
-    listUi(all, ui.index);
-    all.resizeDrawn();
-    all.uiChanges = tree.uiChanges;
+  renderer.uiViewRect = uiViewRect();
+  renderer.uiViewRect.screen = pixels;
+  if (renderer.uiChanges != tree.uiChanges) {
+    renderer.uiCommands.clear();
+    collectUi(renderer, ui.index);
+    renderer.resizeDrawn();
+    renderer.uiChanges = tree.uiChanges;
   }
   bool worldHidden = false;
-  const std::size_t firstUi = firstVisibleUiCommand(all, all.uiViewRect, worldHidden);
+  const std::size_t firstUi = firstVisibleUiCommand(renderer, renderer.uiViewRect, worldHidden);
 
   if (const Ref<Camera> camera = Camera::current(); camera && !worldHidden) {
-    all.worldViewRect = viewRectOf(*camera);
-    all.worldViewRect.screen = pixels;
-    list.viewRect = all.worldViewRect;
+    renderer.worldViewRect = viewRectOf(*camera);
+    renderer.worldViewRect.screen = pixels;
+    list.viewRect = renderer.worldViewRect;
     list.step = Loop::frameTime();
     PicturePages::drawingWorld = true;
-    drawWorld(all);
+    drawWorld(renderer);
     PicturePages::drawingWorld = false;
   }
-  all.worldInstances = list.count;
-  all.drawnInWorld = all.drawnCount;
-  list.viewRect = all.uiViewRect;
+  renderer.worldInstances = list.count;
+  renderer.drawnInWorld = renderer.drawnCount;
+  list.viewRect = renderer.uiViewRect;
   list.step = Loop::realFrameTime(); // windows stay animated while the game is paused
-  drawUi(all, firstUi);
+  drawUi(renderer, firstUi);
 
   PicturePages::load();
   Glyphs::upload();
-  if (!all.submitToGpu) return;
-  Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
-  collectLights(all.lights);
-  submit(all, 0, all.worldInstances, all.worldViewRect, all.lights);
-  submit(all, all.worldInstances, list.count, all.uiViewRect, all.noLights);
-  all.counters.instances = static_cast<int>(list.count);
-  all.counters.drawables = static_cast<int>(all.drawnCount);
+  if (!renderer.submitToGpu) return;
+  Gpu::begin(toInt(pixels.x), toInt(pixels.y), renderer.background);
+  collectLights(renderer.lights);
+  submit(renderer, 0, renderer.worldInstances, renderer.worldViewRect, renderer.lights);
+  submit(renderer, renderer.worldInstances, list.count, renderer.uiViewRect, renderer.noLights);
+  renderer.counters.instances = static_cast<int>(list.count);
+  renderer.counters.drawables = static_cast<int>(renderer.drawnCount);
   if (device().backEnd == BackEnd::Window) {
-    Gpu::end(facts.width, facts.height);
+    Gpu::end(info.width, info.height);
     device().present();
   }
 }
 
-const DrawCounters& drawCounters() { return renderer().counters; }
+const DrawCounters& drawCounters() { return theRenderer().counters; }
 
 std::vector<DrawnItem> drawnItems() {
-  Renderer& all = renderer();
+  Renderer& renderer = theRenderer();
   std::vector<DrawnItem> list;
-  for (std::size_t k = 0; k < all.drawnCount; ++k) {
-    const bool inWorld = k < all.drawnInWorld;
-    const uint32_t entry = all.drawn[k].entry;
-    const Node node = inWorld ? all.entries[entry].node : all.uiCommands[entry].node;
+  for (std::size_t k = 0; k < renderer.drawnCount; ++k) {
+    const bool inWorld = k < renderer.drawnInWorld;
+    const uint32_t entry = renderer.drawn[k].entry;
+    const Node node = inWorld ? renderer.entries[entry].node : renderer.uiCommands[entry].node;
     if (!node) continue;
-    DrawnItem one{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
-    const ViewRect& viewRect = inWorld ? all.worldViewRect : all.uiViewRect;
-    const std::size_t end = k + 1 < all.drawnCount ? all.drawn[k + 1].first : all.drawList.count;
-    for (std::size_t i = all.drawn[k].first; i < end; ++i) {
-      const Instance& piece = all.drawList.instances[i];
+    DrawnItem item{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
+    const ViewRect& viewRect = inWorld ? renderer.worldViewRect : renderer.uiViewRect;
+    const std::size_t end = k + 1 < renderer.drawnCount ? renderer.drawn[k + 1].first : renderer.drawList.count;
+    for (std::size_t i = renderer.drawn[k].first; i < end; ++i) {
+      const Instance& piece = renderer.drawList.instances[i];
       for (const vec2 corner :
            {piece.origin, piece.origin + piece.right, piece.origin + piece.up, piece.origin + piece.right + piece.up}) {
-        one.rect.min = glm::min(one.rect.min, viewRect.toScreen(corner));
-        one.rect.max = glm::max(one.rect.max, viewRect.toScreen(corner));
+        item.rect.min = glm::min(item.rect.min, viewRect.toScreen(corner));
+        item.rect.max = glm::max(item.rect.max, viewRect.toScreen(corner));
       }
     }
-    if (const Ref<Sprite> sprite = node.get<Sprite>(); sprite && sprite->picture) one.picture = sprite->picture->name;
-    if (const Ref<Image> image = node.get<Image>(); image && image->picture) one.picture = image->picture->name;
-    if (const Ref<Label> label = node.get<Label>()) one.text = label->text();
-    list.push_back(one);
+    if (const Ref<Sprite> sprite = node.get<Sprite>(); sprite && sprite->picture) item.picture = sprite->picture->name;
+    if (const Ref<Image> image = node.get<Image>(); image && image->picture) item.picture = image->picture->name;
+    if (const Ref<Label> label = node.get<Label>()) item.text = label->text();
+    list.push_back(item);
   }
   return list;
 }
 
 bool saveScreenshot(const std::string& file) {
   if (!Gpu::running()) return false;
-  const vec2 pixels = renderer().uiViewRect.screen;
-  const std::vector<uint8_t> read = Gpu::readPixels(toInt(pixels.x), toInt(pixels.y));
+  const vec2 pixels = theRenderer().uiViewRect.screen;
+  const std::vector<uint8_t> rgba = Gpu::readPixels(toInt(pixels.x), toInt(pixels.y));
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   image.width = static_cast<png_uint_32>(pixels.x);
   image.height = static_cast<png_uint_32>(pixels.y);
   image.format = PNG_FORMAT_RGBA;
-  return png_image_write_to_file(&image, file.c_str(), 0, read.data(), 0, nullptr) != 0;
+  return png_image_write_to_file(&image, file.c_str(), 0, rgba.data(), 0, nullptr) != 0;
 }
 
 void setDrawing(bool on, bool submitToGpu) {
-  renderer().drawing = on;
-  renderer().submitToGpu = submitToGpu;
+  theRenderer().drawing = on;
+  theRenderer().submitToGpu = submitToGpu;
 }
-bool drawsFrame() { return renderer().drawing && renderer().submitToGpu; }
-bool waitsForLoading() { return renderer().waitsForLoading.value_or(device().backEnd != BackEnd::Window); }
-void setWaitsForLoading(bool wait) { renderer().waitsForLoading = wait; }
-void setRenderHeight(int height) { renderer().renderHeight = height; }
-void setBackground(vec4 color) { renderer().background = color; }
+bool drawsFrame() { return theRenderer().drawing && theRenderer().submitToGpu; }
+bool waitsForLoading() { return theRenderer().waitsForLoading.value_or(device().backEnd != BackEnd::Window); }
+void setWaitsForLoading(bool wait) { theRenderer().waitsForLoading = wait; }
+void setRenderHeight(int height) { theRenderer().renderHeight = height; }
+void setBackground(vec4 color) { theRenderer().background = color; }
 
 } // namespace engine

@@ -20,10 +20,10 @@ constexpr ClipBox kNoClip;
 // Width of an outline of thickness 1, in units.
 constexpr float kOutlineUnit = 0.1f;
 // Canvas units; wider than any screen.
-constexpr float kEndless = 1e5f;
+constexpr float kWiderThanScreen = 1e5f;
 
 // Drawn in place of a missing picture.
-void pinkSquare(DrawList& list, vec2 min, vec2 max) {
+void drawPinkSquare(DrawList& list, vec2 min, vec2 max) {
   Instance& square = list.add(Instance::Panel);
   list.placeQuad(square, min, max);
   square.extra = max - min;
@@ -42,9 +42,9 @@ void setCell(Instance& instance, const Picture& picture, int x, int y, int w, in
 
 } // namespace
 
-void showCell(Instance& record, const Picture& picture, int cell) {
+void showCell(Instance& quad, const Picture& picture, int cell) {
   const int w = picture.w / picture.columns, h = picture.h / picture.rows;
-  setCell(record, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
+  setCell(quad, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
 }
 
 // --- Sprites ----------------------------------------------------------------------------------------------------
@@ -88,48 +88,48 @@ Rect Sprite::bounds() const {
 }
 
 void Sprite::refresh(double time) {
-  record_.validUntil = material.cellUntil(time);
+  cachedQuad_.validUntil = material.cellUntil(time);
   materialChanges_ = material.changes();
   pageChanges_ = pageChanges;
   const Rect rect = bounds();
-  record_.min = rect.min;
-  record_.size = rect.size();
-  record_.alpha = material.get(Prop::Alpha);
+  cachedQuad_.min = rect.min;
+  cachedQuad_.size = rect.size();
+  cachedQuad_.alpha = material.get(Prop::Alpha);
   isSingleQuad_ = picture && meter != Meter::Pips && !PicturePages::use(*picture).damaged;
   if (!picture) return;
 
-  Instance& quad = record_.instance = {};
+  Instance& quad = cachedQuad_.instance = {};
   quad.kind = Instance::Picture;
   std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
   showCell(quad, *picture, material.cell(time));
-  if (quad.page == Instance::NotLoaded) record_.validUntil = time; // still loading: updates again in the next frame
-  const vec4 tiling = material.all(Prop::Tiling), offset = material.all(Prop::Offset);
+  if (quad.page == Instance::NotLoaded) cachedQuad_.validUntil = time; // still loading: updates again in the next frame
+  const vec4 tiling = material.values(Prop::Tiling), offset = material.values(Prop::Offset);
   quad.params = {tiling.x, tiling.y, offset.x, offset.y};
   if (quad.params != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
   if (lit) quad.kind |= Instance::Lit;
   if (add) quad.kind |= Instance::Add;
-  quad.color = packed(material.all(Prop::Color));
-  const vec4 blend = material.all(Prop::BlendColor);
+  quad.color = packed(material.values(Prop::Color));
+  const vec4 blend = material.values(Prop::BlendColor);
   quad.color3 = packed({blend.x, blend.y, blend.z, material.get(Prop::BlendOpacity)});
   if (const float thickness = material.get(Prop::OutlineThickness); thickness > 0) {
     quad.outline = thickness * kOutlineUnit * (picture->unit > 0 ? picture->unit : quad.cell[2]);
-    quad.color2 = packed(material.all(Prop::OutlineColor));
+    quad.color2 = packed(material.values(Prop::OutlineColor));
   }
   quad.gray = toByte(material.get(Prop::Gray));
   quad.fill = meter == Meter::Bar ? std::clamp(0.5f + material.get(Prop::FillRate), 0.0f, 1.0f) : 1.0f;
 }
 
 void Sprite::draw(DrawList& list) {
-  const bool single = record(list.time) != nullptr;
-  if (!single && meter != Meter::Pips) return pinkSquare(list, record_.min, record_.min + record_.size);
+  const bool single = cachedQuad(list.time) != nullptr;
+  if (!single && meter != Meter::Pips) return drawPinkSquare(list, cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
   const auto add = [&]() -> Instance& {
     Instance& quad = list.add(Instance::Picture);
-    quad = record_.instance;
+    quad = cachedQuad_.instance;
     std::memcpy(quad.clip, &list.clip, sizeof quad.clip);
-    quad.alpha = toByte(list.opacity * record_.alpha);
+    quad.alpha = toByte(list.opacity * cachedQuad_.alpha);
     return quad;
   };
-  if (single) return list.placeQuad(add(), record_.min, record_.min + record_.size);
+  if (single) return list.placeQuad(add(), cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
 
   // Draws the first `pips` cells side by side, in rows as in the sheet. Fewer cells than a row are centred.
   const int columns = picture->columns, rows = picture->rows;
@@ -139,8 +139,8 @@ void Sprite::draw(DrawList& list) {
     showCell(pip, *picture, i);
     const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(std::min(pips, columns) - 1),
                   0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
-    const vec2 min = record_.min + at * record_.size;
-    list.placeQuad(pip, min, min + record_.size);
+    const vec2 min = cachedQuad_.min + at * cachedQuad_.size;
+    list.placeQuad(pip, min, min + cachedQuad_.size);
   }
 }
 
@@ -149,13 +149,13 @@ void Sprite::draw(DrawList& list) {
 void Image::setPicture(const Picture* shown) {
   if (picture == shown) return;
   picture = shown;
-  missing_ = false;
+  pictureMissing_ = false;
   if (node) markLayoutDirty(node);
 }
 
 void Image::setPicture(std::string_view path) {
   setPicture(path.empty() ? nullptr : engine::picture(path));
-  missing_ = !path.empty() && !picture;
+  pictureMissing_ = !path.empty() && !picture;
 }
 
 bool Image::attribute(std::string_view name, std::string_view value) {
@@ -189,7 +189,7 @@ Rect Image::bounds() const {
   Rect rect = node.rect();
   if (!node.hasRect() && picture)
     rect = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
-  if (ends > 0) rect.min.x -= kEndless, rect.max.x += kEndless;
+  if (ends > 0) rect.min.x -= kWiderThanScreen, rect.max.x += kWiderThanScreen;
   if (panel.shadowColor.w <= 0) return rect;
   const vec2 shift(panel.shadow.x, -panel.shadow.y);
   return {glm::min(rect.min, rect.min + shift - panel.blur), glm::max(rect.max, rect.max + shift + panel.blur)};
@@ -221,7 +221,7 @@ void Image::draw(DrawList& list) {
   if (filled && panelRect.size().x > 0 && panelRect.size().y > 0)
     addPanel(panel.fill, panel.fillBottom, vec2(0), 0, panel.border);
 
-  if (missing_ || (picture && PicturePages::use(*picture).damaged)) pinkSquare(list, rect.min, rect.max);
+  if (pictureMissing_ || (picture && PicturePages::use(*picture).damaged)) drawPinkSquare(list, rect.min, rect.max);
   else if (picture) drawPicture(list, rect, packed(tint));
 }
 
@@ -231,8 +231,8 @@ Rect Image::filledPart(Rect rect) const {
   if (part == Filled::All || part == Filled::Round) return rect;
   const int axis = part == Filled::Up ? 1 : 0;
   const vec2 size = rect.size();
-  const float least = std::min({2 * panel.radius, size.x, size.y}), share = std::clamp(amount, 0.0f, 1.0f);
-  rect.max[axis] = rect.min[axis] + (share > 0 ? least + (size[axis] - least) * share : 0);
+  const float minLength = std::min({2 * panel.radius, size.x, size.y}), fraction = std::clamp(amount, 0.0f, 1.0f);
+  rect.max[axis] = rect.min[axis] + (fraction > 0 ? minLength + (size[axis] - minLength) * fraction : 0);
   return rect;
 }
 
@@ -246,8 +246,8 @@ void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& whole) co
   }
   const int axis = part == Filled::Up ? 1 : 0;
   if (axis == 1) piece.kind |= Instance::Up;
-  const float reached = whole.min[axis] + amount * (whole.max[axis] - whole.min[axis]);
-  piece.fill = std::clamp((reached - rect.min[axis]) / (rect.max[axis] - rect.min[axis]), 0.0f, 1.0f);
+  const float end = whole.min[axis] + amount * (whole.max[axis] - whole.min[axis]);
+  piece.fill = std::clamp((end - rect.min[axis]) / (rect.max[axis] - rect.min[axis]), 0.0f, 1.0f);
 }
 
 void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
@@ -260,9 +260,9 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
     piece.gray = gray ? 255 : 0;
     return piece;
   };
-  const vec2 native = picture->size();
+  const vec2 pictureSize = picture->size();
   if (keep) {
-    const vec2 size = native * std::min(rect.size().x / native.x, rect.size().y / native.y);
+    const vec2 size = pictureSize * std::min(rect.size().x / pictureSize.x, rect.size().y / pictureSize.y);
     rect = {rect.centre() - size * 0.5f, rect.centre() + size * 0.5f};
   }
 
@@ -270,7 +270,7 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
   if (!slice || tile || border == vec4(0) || part == Filled::Round) {
     Instance& piece = addPiece(rect);
     showCell(piece, *picture, 0);
-    piece.params = tile ? vec4(rect.size() / native, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
+    piece.params = tile ? vec4(rect.size() / pictureSize, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
     if (piece.params != vec4(1, 1, 0, 0)) piece.kind |= Instance::Wrap;
     applyAmount(piece, rect, rect);
     if (ends > 0) drawMirroredEnds(list, rect, piece);
@@ -302,15 +302,15 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
 // Repeats both ends of the picture up to the sides of the screen. Each strip mirrors the one before it, so that no seam
 // is visible.
 void Image::drawMirroredEnds(DrawList& list, const Rect& rect, Instance strip) const {
-  const vec4 whole = strip.params;
-  const float share = whole.x * ends / rect.size().x;
-  bool back = true;
-  for (float out = rect.size().x / 2; out < list.viewRect.half.x; out += ends, back = !back)
+  const vec4 wholeUv = strip.params;
+  const float stripUv = wholeUv.x * ends / rect.size().x;
+  bool mirrored = true;
+  for (float distance = rect.size().x / 2; distance < list.viewRect.half.x; distance += ends, mirrored = !mirrored)
     for (const bool right : {false, true}) {
-      const float from = right ? whole.z + whole.x - share : whole.z;
-      strip.params.x = back ? -share : share;
-      strip.params.z = back ? from + share : from;
-      const float x = rect.centre().x + (right ? out : -out - ends);
+      const float from = right ? wholeUv.z + wholeUv.x - stripUv : wholeUv.z;
+      strip.params.x = mirrored ? -stripUv : stripUv;
+      strip.params.z = mirrored ? from + stripUv : from;
+      const float x = rect.centre().x + (right ? distance : -distance - ends);
       list.placeQuad(strip, {x, rect.min.y}, {x + ends, rect.max.y});
       list.append() = strip;
     }

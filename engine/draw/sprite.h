@@ -17,7 +17,7 @@ struct Drawable : Component {
 };
 
 // Makes the quad show that cell of the picture's sheet, and loads its page if necessary.
-void showCell(Instance& record, const Picture& picture, int cell);
+void showCell(Instance& quad, const Picture& picture, int cell);
 // Brightness of disabled controls. Gray alone could be a style.
 inline constexpr float kGrayedBrightness = 0.62f;
 
@@ -47,17 +47,17 @@ struct Sprite : Drawable {
   Rect bounds() const override;
 
   // The quad without the node's transform. It is cached until the sprite changes.
-  struct Record {
+  struct CachedQuad {
     Instance instance{};
     vec2 min{0}, size{0}; // of the quad, in the node's space
     float alpha = 1;
     double validUntil = -1; // game time from which it has to be updated
   };
   // Returns null if the sprite is not a single quad: draw() then draws it.
-  const Record* record(double time) {
-    if (!(time < record_.validUntil) || materialChanges_ != material.changes() || pageChanges_ != pageChanges)
+  const CachedQuad* cachedQuad(double time) {
+    if (!(time < cachedQuad_.validUntil) || materialChanges_ != material.changes() || pageChanges_ != pageChanges)
       refresh(time);
-    return isSingleQuad_ ? &record_ : nullptr;
+    return isSingleQuad_ ? &cachedQuad_ : nullptr;
   }
 
 private:
@@ -65,7 +65,7 @@ private:
 
   uint32_t materialChanges_ = 0, pageChanges_ = 0;
   bool isSingleQuad_ = false;
-  Record record_;
+  CachedQuad cachedQuad_;
 };
 
 // The box behind an image's picture, as styles describe it. Transparent parts are not drawn.
@@ -114,7 +114,7 @@ private:
   void drawPicture(DrawList& list, Rect rect, uint32_t tint);
   void drawMirroredEnds(DrawList& list, const Rect& rect, Instance strip) const;
 
-  bool missing_ = false;
+  bool pictureMissing_ = false;
 };
 
 } // namespace engine

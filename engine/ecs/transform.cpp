@@ -13,8 +13,8 @@ WorldTransform rootTransform(const LocalTransform& local) {
 
 WorldTransform worldTransform(World& world, Entity entity, const LocalTransform& local) {
   if (const Parent* const parent = world.get<Parent>(entity))
-    if (const LocalTransform* const above = world.get<LocalTransform>(parent->entity))
-      return compose(worldTransform(world, parent->entity, *above), local);
+    if (const LocalTransform* const parentLocal = world.get<LocalTransform>(parent->entity))
+      return compose(worldTransform(world, parent->entity, *parentLocal), local);
   return rootTransform(local);
 }
 

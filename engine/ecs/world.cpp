@@ -22,8 +22,8 @@ void moveValue(const ComponentType& type, void* to, void* from) {
   if (type.move != nullptr) type.move(to, from);
   else std::memcpy(to, from, type.size);
 }
-void endValue(const ComponentType& type, void* value) {
-  if (type.end != nullptr) type.end(value);
+void destroyValue(const ComponentType& type, void* value) {
+  if (type.destroy != nullptr) type.destroy(value);
 }
 
 const ComponentType* types[World::kMaxTypes]; // by ComponentType::number
@@ -64,7 +64,7 @@ void setBit(uint64_t* bits, uint32_t i, bool on) {
 constexpr uint32_t kMinLookupSize = 1024; // minimum size of a pool's lookup table
 
 // Enlarges the pool's lookup table to `size` entity indices.
-void cover(Pool& pool, uint32_t size) {
+void growLookup(Pool& pool, uint32_t size) {
   auto* const rows = new uint32_t[size]{};
   std::copy_n(pool.rows, pool.lookupSize, rows);
   delete[] pool.rows;
@@ -120,14 +120,14 @@ struct Prototype::Values {
 
   ~Values() {
     for (const Item& item : items) {
-      endValue(*item.type, item.value);
+      destroyValue(*item.type, item.value);
       ::operator delete(item.value, kAlign);
     }
   }
   void* allocateValue(const ComponentType& type, bool enabled) {
     for (Item& item : items) {
       if (item.type != &type) continue;
-      endValue(type, item.value);
+      destroyValue(type, item.value);
       item.enabled = enabled;
       return item.value;
     }
@@ -215,8 +215,8 @@ void CommandBuffer::clear() {
       static_cast<Prototype*>(value)->~Prototype();
       world_.releaseHandle(record.entity.index);
     }
-    if (record.kind == Kind::Put) endValue(*type, value);
-    if (record.kind == Kind::Append && type->endItem != nullptr) type->endItem(value);
+    if (record.kind == Kind::Put) destroyValue(*type, value);
+    if (record.kind == Kind::Append && type->destroyItem != nullptr) type->destroyItem(value);
     return record.next();
   });
 }
@@ -239,7 +239,7 @@ World::~World() {
   frameEnd.clear();
   for (Pool* pool : pools_) {
     if (pool == &emptyPool) continue;
-    for (uint32_t i = 1; i <= pool->count; ++i) endValue(*pool->type, valueAt(*pool, i));
+    for (uint32_t i = 1; i <= pool->count; ++i) destroyValue(*pool->type, valueAt(*pool, i));
     delete[] pool->rows;
     delete[] pool->owners;
     delete[] pool->enabledBits;
@@ -266,7 +266,7 @@ void World::playBack(CommandBuffer& commands) {
       if (void* const memory = allocateValue(entity, *type, record.enabled)) {
         moveValue(*type, memory, value);
         if (type == &componentType<LocalTransform>) updateWorldTransform(entity);
-      } else endValue(*type, value);
+      } else destroyValue(*type, value);
       break;
     case CommandBuffer::Kind::Drop: dropValue(entity, *type); break;
     case CommandBuffer::Kind::SetEnabled: {
@@ -322,7 +322,7 @@ std::byte* World::playAppends(CommandBuffer::Record& first, std::byte* end) {
     if (pool.owners[row] == record->entity) {
       type.append(lists + row, record + 1);
       if (entry != row) pool.setEnabled(row, true);
-    } else if (type.endItem != nullptr) type.endItem(record + 1);
+    } else if (type.destroyItem != nullptr) type.destroyItem(record + 1);
     std::byte* const next = record->next();
     record = reinterpret_cast<CommandBuffer::Record*>(next);
     if (next == end || record->type != first.type || record->kind != first.kind) return next;
@@ -419,7 +419,7 @@ Pool& World::poolFor(const ComponentType& type) {
     pool->type = &type;
     grow(*pool);
   }
-  if (pool->lookupSize < indexLimit_) cover(*pool, std::bit_ceil(std::max(indexLimit_, kMinLookupSize)));
+  if (pool->lookupSize < indexLimit_) growLookup(*pool, std::bit_ceil(std::max(indexLimit_, kMinLookupSize)));
   return *pool;
 }
 
@@ -431,7 +431,7 @@ void World::growLookupsAhead() {
     lastGrownPool_ = lastGrownPool_ % typeCount + 1;
     Pool* const pool = pools_[lastGrownPool_];
     if (pool != &emptyPool && pool->lookupSize < 2 * indexLimit_)
-      cover(*pool, std::bit_ceil(std::max(2 * indexLimit_, kMinLookupSize)));
+      growLookup(*pool, std::bit_ceil(std::max(2 * indexLimit_, kMinLookupSize)));
   }
 }
 
@@ -452,7 +452,7 @@ void* World::add(Entity entity, const ComponentType& type, bool enabled) {
     setBit(componentBits_[entity.index].data(), type.number, true);
     return append(pool, entity, enabled);
   }
-  endValue(type, valueAt(pool, row));
+  destroyValue(type, valueAt(pool, row));
   pool.setEnabled(row, enabled);
   return valueAt(pool, row);
 }
@@ -461,7 +461,7 @@ void* World::add(Entity entity, const ComponentType& type, bool enabled) {
 void World::remove(Pool& pool, uint32_t index) {
   const uint32_t row = std::exchange(pool.rows[index], 0) & ~Pool::kDisabled;
   const uint32_t last = pool.count--;
-  endValue(*pool.type, valueAt(pool, row));
+  destroyValue(*pool.type, valueAt(pool, row));
   if (row != last) {
     moveValue(*pool.type, valueAt(pool, row), valueAt(pool, last));
     pool.owners[row] = pool.owners[last];
@@ -501,10 +501,10 @@ void World::dropValue(Entity entity, const ComponentType& type) {
     releaseHandle(entity.index);
 }
 
-std::size_t World::smallestPool(const Pool* const* pools, const Requirement* asks, std::size_t count) {
+std::size_t World::smallestPool(const Pool* const* pools, const Requirement* requirements, std::size_t count) {
   std::size_t best = count;
   for (std::size_t i = 0; i < count; ++i)
-    if (asks[i] != Requirement::NotEnabled && (best == count || pools[i]->count < pools[best]->count)) best = i;
+    if (requirements[i] != Requirement::NotEnabled && (best == count || pools[i]->count < pools[best]->count)) best = i;
   return best;
 }
 
@@ -514,10 +514,10 @@ void World::attach(Entity child, Entity parent) {
   if (!alive(child) || refuseInLoop("attaching an entity")) return;
   if (!parent) return detach(child);
   if (!alive(parent)) return;
-  for (Entity above = parent; above;) {
-    if (above == child) return log(Log::Error, "entities: an entity can't be attached to itself or its descendant");
-    const Parent* const next = get<Parent>(above);
-    above = next != nullptr ? next->entity : Entity{};
+  for (Entity ancestor = parent; ancestor;) {
+    if (ancestor == child) return log(Log::Error, "entities: an entity can't be attached to itself or its descendant");
+    const Parent* const next = get<Parent>(ancestor);
+    ancestor = next != nullptr ? next->entity : Entity{};
   }
   removeFromParent(child);
   if (get<Children>(parent) == nullptr) put(parent, Children{});

@@ -44,10 +44,10 @@ struct ComponentType {
   bool outlives; // stays when its entity is destroyed; set by `static constexpr bool outlives = true;` in the component
   void (*copy)(void* to, const void* from);
   void (*move)(void* to, void* from); // also destroys `from`
-  void (*end)(void* value);
+  void (*destroy)(void* value);
   // Only for List<B>:
   void (*append)(void* list, void* item); // also destroys `item`
-  void (*endItem)(void* item);
+  void (*destroyItem)(void* item);
   bool (*empty)(const void* list);
   mutable uint16_t number = 0; // assigned on first use
 
@@ -62,7 +62,7 @@ template<class T> void moveValue(void* to, void* from) {
   new (to) T(std::move(*static_cast<T*>(from)));
   static_cast<T*>(from)->~T();
 }
-template<class T> void endValue(void* value) { static_cast<T*>(value)->~T(); }
+template<class T> void destroyValue(void* value) { static_cast<T*>(value)->~T(); }
 
 template<class T> constexpr bool outlives() {
   if constexpr (requires { T::outlives; }) return T::outlives;
@@ -75,7 +75,7 @@ template<class T> constexpr ComponentType describe() {
   if constexpr (!std::is_trivially_copyable_v<T>) {
     if constexpr (std::is_copy_constructible_v<T>) type.copy = copyValue<T>;
     type.move = moveValue<T>;
-    type.end = endValue<T>;
+    type.destroy = destroyValue<T>;
   }
   return type;
 }
@@ -90,7 +90,7 @@ template<class B> constexpr ComponentType describeList() {
   ComponentType type = describe<List<B>>();
   static_assert(sizeof(List<B>) == sizeof(List<Entity>));
   type.append = appendItem<B>;
-  if constexpr (!std::is_trivially_destructible_v<B>) type.endItem = endValue<B>;
+  if constexpr (!std::is_trivially_destructible_v<B>) type.destroyItem = destroyValue<B>;
   type.empty = isEmpty<B>;
   return type;
 }
@@ -277,20 +277,20 @@ struct World {
   // Returns the component, enabled or disabled, or null.
   template<class T> T* get(Entity entity) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
-    const uint32_t place = pool.find(entity);
-    return place == 0 ? nullptr : reinterpret_cast<T*>(pool.values) + place;
+    const uint32_t row = pool.find(entity);
+    return row == 0 ? nullptr : reinterpret_cast<T*>(pool.values) + row;
   }
   template<class T> const T* get(Entity entity) const { return const_cast<World*>(this)->get<T>(entity); }
   // Returns whether the entity has the component and it is enabled.
   template<class T> bool isEnabled(Entity entity) const {
     const detail::Pool& pool = *pools_[componentType<T>.number];
-    const uint32_t place = pool.find(entity);
-    return place != 0 && pool.rows[entity.index] == place;
+    const uint32_t row = pool.find(entity);
+    return row != 0 && pool.rows[entity.index] == row;
   }
   // Takes effect immediately, also inside loops.
   template<class T> void setEnabled(Entity entity, bool enabled) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
-    if (const uint32_t place = pool.find(entity)) pool.setEnabled(place, enabled);
+    if (const uint32_t row = pool.find(entity)) pool.setEnabled(row, enabled);
   }
 
   // Calls visit for each matching entity. Meanwhile component values may change and components may be enabled or
@@ -359,7 +359,8 @@ private:
 
   detail::Pool& poolFor(const ComponentType& type);
   void growLookupsAhead();
-  static std::size_t smallestPool(const detail::Pool* const* pools, const detail::Requirement* asks, std::size_t count);
+  static std::size_t smallestPool(const detail::Pool* const* pools, const detail::Requirement* requirements,
+                                  std::size_t count);
 
   bool refuseInLoop(const char* what) const;
   std::byte* playAppends(CommandBuffer::Record& first, std::byte* end);
@@ -418,11 +419,11 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
       if (pendingDestroy_[entity.index] != 0) continue;
       uint32_t rows[count];
       std::size_t i = 0;
-      const auto fits = [&](Requirement ask) {
+      const auto fits = [&](Requirement requirement) {
         const uint32_t entry = i == lead ? leadRow : rowsOf[i][entity.index];
         rows[i++] = entry & ~detail::Pool::kDisabled;
         const bool isOn = static_cast<int32_t>(entry) > 0;
-        return ask == Requirement::Present ? entry != 0 : isOn == (ask == Requirement::Enabled);
+        return requirement == Requirement::Present ? entry != 0 : isOn == (requirement == Requirement::Enabled);
       };
       if (!(fits(detail::QueryTerm<Q>::kRequirement) && ...)) continue;
       Passed::call(visit, entity, [&]<class T>() {

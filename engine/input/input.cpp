@@ -53,55 +53,56 @@ bool hasEnded(const Pointer& pointer) {
 }
 bool isLetter(Key key) { return key >= Key::A && key <= Key::Z; }
 
-void startFrame(State& now) {
-  for (std::size_t i = 0; i < now.pointers.size();) {
-    if (!hasEnded(now.pointers[i])) {
-      now.pointers[i++].phase = TouchPhase::Still;
+void startFrame(State& current) {
+  for (std::size_t i = 0; i < current.pointers.size();) {
+    if (!hasEnded(current.pointers[i])) {
+      current.pointers[i++].phase = TouchPhase::Still;
       continue;
     }
-    now.pointers.erase(now.pointers.begin() + static_cast<std::ptrdiff_t>(i));
-    now.fingers.erase(now.fingers.begin() + static_cast<std::ptrdiff_t>(i));
+    current.pointers.erase(current.pointers.begin() + static_cast<std::ptrdiff_t>(i));
+    current.fingers.erase(current.fingers.begin() + static_cast<std::ptrdiff_t>(i));
   }
-  now.primary.pressed = now.primary.released = false;
+  current.primary.pressed = current.primary.released = false;
 }
 
 // Returns false if the event has to wait for the next frame, so that listeners see where a finger went down before it
 // moves or ends.
-bool applyEvent(State& now, const TouchEvent& event) {
-  const auto finger = std::find(now.fingers.begin(), now.fingers.end(), event.finger);
-  if (finger == now.fingers.end()) {
+bool applyEvent(State& current, const TouchEvent& event) {
+  const auto finger = std::find(current.fingers.begin(), current.fingers.end(), event.finger);
+  if (finger == current.fingers.end()) {
     if (event.phase != TouchPhase::Began) return true; // the touch was cancelled before
     // All other fingers have ended, so this one becomes the primary pointer. It waits for the next frame, because the
     // current one still shows the end of the old primary pointer.
-    if (!now.pointers.empty() && std::all_of(now.pointers.begin(), now.pointers.end(), hasEnded)) return false;
-    if (now.pointers.empty()) {
-      now.primaryId = now.lastId + 1;
-      now.primary = {event.position, true, true, false};
+    if (!current.pointers.empty() && std::all_of(current.pointers.begin(), current.pointers.end(), hasEnded))
+      return false;
+    if (current.pointers.empty()) {
+      current.primaryId = current.lastId + 1;
+      current.primary = {event.position, true, true, false};
     }
-    now.fingers.push_back(event.finger);
-    now.pointers.push_back({++now.lastId, TouchPhase::Began, event.position});
+    current.fingers.push_back(event.finger);
+    current.pointers.push_back({++current.lastId, TouchPhase::Began, event.position});
     return true;
   }
-  Pointer& pointer = now.pointers[static_cast<std::size_t>(finger - now.fingers.begin())];
+  Pointer& pointer = current.pointers[static_cast<std::size_t>(finger - current.fingers.begin())];
   const bool ends = event.phase == TouchPhase::Ended || event.phase == TouchPhase::Cancelled;
   if (hasEnded(pointer) || pointer.phase == TouchPhase::Began) return false;
   pointer.position = event.position;
   pointer.phase = event.phase;
-  if (pointer.id != now.primaryId) return true;
-  now.primary.position = event.position;
-  if (ends) now.primary.held = false, now.primary.released = true;
+  if (pointer.id != current.primaryId) return true;
+  current.primary.position = event.position;
+  if (ends) current.primary.held = false, current.primary.released = true;
   return true;
 }
 
-void applyEvent(State& now, const KeyEvent& event) {
+void applyEvent(State& current, const KeyEvent& event) {
   const auto key = static_cast<std::size_t>(event.key);
-  if (event.down && !event.repeated) now.pressed[key] = true;
-  now.held[key] = event.down;
+  if (event.down && !event.repeated) current.pressed[key] = true;
+  current.held[key] = event.down;
   if (!event.down) return;
-  const bool control = now.held[static_cast<std::size_t>(Key::Control)];
+  const bool control = current.held[static_cast<std::size_t>(Key::Control)];
   if (isLetter(event.letter) && !control) return;
-  now.keys.push_back(event.letter);
-  now.control = control;
+  current.keys.push_back(event.letter);
+  current.control = control;
 }
 
 Key offset(Key first, int by) { return static_cast<Key>(static_cast<int>(first) + by); }
@@ -162,26 +163,28 @@ std::span<const Key> Input::keys() const { return state().keys; }
 bool Input::controlHeld() const { return state().control; }
 
 void Input::latch() {
-  State& now = state();
-  startFrame(now);
+  State& current = state();
+  startFrame(current);
   // If an event has to wait, later events of the same finger wait, too.
   std::size_t kept = 0;
-  for (std::size_t i = 0; i < now.touches.size(); ++i) {
-    const TouchEvent event = now.touches[i];
+  for (std::size_t i = 0; i < current.touches.size(); ++i) {
+    const TouchEvent event = current.touches[i];
     const auto waits = [&](const TouchEvent& other) { return other.finger == event.finger; };
-    const auto end = now.touches.begin() + static_cast<std::ptrdiff_t>(kept);
-    if (std::any_of(now.touches.begin(), end, waits) || !engine::applyEvent(now, event)) now.touches[kept++] = event;
+    const auto end = current.touches.begin() + static_cast<std::ptrdiff_t>(kept);
+    if (std::any_of(current.touches.begin(), end, waits) || !engine::applyEvent(current, event))
+      current.touches[kept++] = event;
   }
-  now.touches.resize(kept);
-  if (!now.primary.held && !now.primary.released && now.mouse != vec2(0)) now.primary.position = now.mouse;
+  current.touches.resize(kept);
+  if (!current.primary.held && !current.primary.released && current.mouse != vec2(0))
+    current.primary.position = current.mouse;
 
-  now.wheel = std::exchange(now.wheelDelta, 0.0f);
-  now.pressed.reset();
-  now.keys.clear();
-  for (const KeyEvent& event : now.keyEvents) engine::applyEvent(now, event);
-  now.keyEvents.clear();
-  now.typed.swap(now.text);
-  now.text.clear();
+  current.wheel = std::exchange(current.wheelDelta, 0.0f);
+  current.pressed.reset();
+  current.keys.clear();
+  for (const KeyEvent& event : current.keyEvents) engine::applyEvent(current, event);
+  current.keyEvents.clear();
+  current.typed.swap(current.text);
+  current.text.clear();
 }
 
 void Input::touch(int64_t finger, TouchPhase phase, vec2 position) {
@@ -193,26 +196,26 @@ void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back
 void Input::type(std::string_view text) { state().text += text; }
 
 void Input::cancel() {
-  State& now = state();
-  now.touches.clear();
-  for (std::size_t i = 0; i < now.fingers.size(); ++i)
-    if (!hasEnded(now.pointers[i])) touch(now.fingers[i], TouchPhase::Cancelled, now.pointers[i].position);
-  now.keyEvents.clear();
-  now.held.reset();
+  State& current = state();
+  current.touches.clear();
+  for (std::size_t i = 0; i < current.fingers.size(); ++i)
+    if (!hasEnded(current.pointers[i])) touch(current.fingers[i], TouchPhase::Cancelled, current.pointers[i].position);
+  current.keyEvents.clear();
+  current.held.reset();
 }
 
-bool Input::handleEvent(const SDL_Event& event, vec2 window, vec2 pixels) {
+bool Input::handleEvent(const SDL_Event& event, vec2 windowSize, vec2 pixelSize) {
   const auto toPixels = [&](float x, float y) { // from window coordinates, where y points down
-    return vec2(x / window.x, 1 - y / window.y) * pixels;
+    return vec2(x / windowSize.x, 1 - y / windowSize.y) * pixelSize;
   };
   switch (event.type) {
   case SDL_FINGERDOWN:
   case SDL_FINGERUP:
   case SDL_FINGERMOTION: {
-    const TouchPhase what = event.type == SDL_FINGERDOWN ? TouchPhase::Began
-                            : event.type == SDL_FINGERUP ? TouchPhase::Ended
-                                                         : TouchPhase::Moved;
-    touch(event.tfinger.fingerId, what, toPixels(event.tfinger.x * window.x, event.tfinger.y * window.y));
+    const TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
+                             : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                          : TouchPhase::Moved;
+    touch(event.tfinger.fingerId, phase, toPixels(event.tfinger.x * windowSize.x, event.tfinger.y * windowSize.y));
     return true;
   }
   case SDL_MOUSEBUTTONDOWN:

@@ -57,7 +57,7 @@ struct Input {
   // ---- For the device and for tests. Events take effect at the next latch
   void latch(); // once a frame, before anything else
   // Converts positions from window coordinates to pixels. Returns false if the event is not an input event.
-  bool handleEvent(const SDL_Event& event, vec2 window, vec2 pixels);
+  bool handleEvent(const SDL_Event& event, vec2 windowSize, vec2 pixelSize);
   void touch(int64_t finger, TouchPhase phase, vec2 position);
   void hover(vec2 position);
   void turnWheel(float notches);

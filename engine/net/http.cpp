@@ -20,7 +20,7 @@ struct Transfers {
   Transfers() {
     if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw std::runtime_error("curl_global_init failed");
     multi = curl_multi_init();
-    onWaitStep(update);
+    onResumeWaits(update);
   }
   static Transfers& all() {
     static auto& transfers = *new Transfers;

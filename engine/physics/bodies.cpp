@@ -69,19 +69,19 @@ float distanceToContact(vec2 halfSize, float reach, vec2 from, vec2 direction) {
   const auto untilCorner = [&](vec2 corner) {
     const vec2 toCorner = corner - from;
     const float along = glm::dot(toCorner, direction), aside = toCorner.x * direction.y - toCorner.y * direction.x;
-    const float left = reach * reach - aside * aside;
+    const float halfChordSquared = reach * reach - aside * aside;
     if (glm::dot(toCorner, toCorner) <= reach * reach) return 0.0f;
-    return along <= 0 || left < 0 ? never : std::max(0.0f, along - std::sqrt(left));
+    return along <= 0 || halfChordSquared < 0 ? never : std::max(0.0f, along - std::sqrt(halfChordSquared));
   };
   if (halfSize == vec2(0)) return untilCorner(halfSize);
-  const vec2 wide = halfSize + reach;
+  const vec2 outerHalfSize = halfSize + reach;
   float enter = 0, leave = never;
   for (int axis = 0; axis < 2; ++axis) {
     if (direction[axis] == 0) {
-      if (std::abs(from[axis]) > wide[axis]) return never;
+      if (std::abs(from[axis]) > outerHalfSize[axis]) return never;
       continue;
     }
-    const float side = direction[axis] > 0 ? wide[axis] : -wide[axis];
+    const float side = direction[axis] > 0 ? outerHalfSize[axis] : -outerHalfSize[axis];
     enter = std::max(enter, (-side - from[axis]) / direction[axis]);
     leave = std::min(leave, (side - from[axis]) / direction[axis]);
   }
@@ -110,24 +110,24 @@ struct Cells {
   uint32_t side, first; // cells per row, a power of two; index of the first cell
 
   // Adding 1.5 * 2^23 to a float leaves the nearest integer in its lowest bits.
-  static constexpr float kWhole = 12582912.0f;
+  static constexpr float kRoundingOffset = 12582912.0f;
 
   uint32_t cellCoordinate(float x) const {
-    return std::bit_cast<uint32_t>(std::clamp(x, -kMaxCoordinate, kMaxCoordinate) * (1 / size) + kWhole);
+    return std::bit_cast<uint32_t>(std::clamp(x, -kMaxCoordinate, kMaxCoordinate) * (1 / size) + kRoundingOffset);
   }
   // Returns both coordinates in one word, x in the lower half.
-  uint64_t cellCoordinates(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kWhole); }
+  uint64_t cellCoordinates(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kRoundingOffset); }
   uint32_t cellIndex(vec2 at) const {
     return first +
            static_cast<uint32_t>((cellCoordinates(at) & (side - 1)) + (cellCoordinates(at) >> 32 & (side - 1)) * side);
   }
 
   // Returns the range of x in which a path comes near the bodies in one row of cells.
-  vec2 spanIn(uint32_t row, vec2 from, vec2 way, float near) const {
-    const float middle = (std::bit_cast<float>(row) - kWhole) * size, wide = 0.51f * size + near;
-    const float a = std::clamp((middle - wide - from.y) / way.y, 0.0f, 1.0f);
-    const float b = std::clamp((middle + wide - from.y) / way.y, 0.0f, 1.0f);
-    return {from.x + std::min(a * way.x, b * way.x) - near, from.x + std::max(a * way.x, b * way.x) + near};
+  vec2 spanIn(uint32_t row, vec2 from, vec2 path, float margin) const {
+    const float middle = (std::bit_cast<float>(row) - kRoundingOffset) * size, halfHeight = 0.51f * size + margin;
+    const float a = std::clamp((middle - halfHeight - from.y) / path.y, 0.0f, 1.0f);
+    const float b = std::clamp((middle + halfHeight - from.y) / path.y, 0.0f, 1.0f);
+    return {from.x + std::min(a * path.x, b * path.x) - margin, from.x + std::max(a * path.x, b * path.x) + margin};
   }
 };
 
@@ -162,7 +162,7 @@ struct BodyHistory {
   vec2 push{0};                       // how far other bodies pushed it
 };
 
-bool isActive(const SeparationRule& push) { return push.own > 0 || push.other > 0; }
+bool isActive(const SeparationRule& rule) { return rule.ownScale > 0 || rule.otherScale > 0; }
 
 } // namespace
 
@@ -194,22 +194,22 @@ struct Bodies::Grid {
   // Turns the number of items per cell into start indices. Works on 16 cells at a time: most groups are empty, and the
   // sums in the others don't depend on each other.
   void computePrefixSums() {
-    constexpr uint32_t kRow = 16;
+    constexpr uint32_t kBlock = 16;
     uint32_t before = 0;
-    std::size_t row = 0;
-    for (; row + kRow <= cellStarts.size(); row += kRow) {
-      uint32_t* const at = cellStarts.data() + row;
+    std::size_t start = 0;
+    for (; start + kBlock <= cellStarts.size(); start += kBlock) {
+      uint32_t* const at = cellStarts.data() + start;
       uint32_t all = 0;
-      for (uint32_t i = 0; i < kRow; ++i) all += at[i];
+      for (uint32_t i = 0; i < kBlock; ++i) all += at[i];
       if (all == 0) {
-        for (uint32_t i = 0; i < kRow; ++i) at[i] = before;
+        for (uint32_t i = 0; i < kBlock; ++i) at[i] = before;
         continue;
       }
       uint32_t sum = before;
-      for (uint32_t i = 0; i < kRow; ++i) at[i] = sum += at[i];
+      for (uint32_t i = 0; i < kBlock; ++i) at[i] = sum += at[i];
       before += all;
     }
-    for (; row < cellStarts.size(); ++row) cellStarts[row] = before += cellStarts[row];
+    for (; start < cellStarts.size(); ++start) cellStarts[start] = before += cellStarts[start];
   }
   // Sorts the bodies by cell. Within a cell, they keep the order of `rebuild`.
   void sort(std::size_t count) {
@@ -249,46 +249,46 @@ struct Bodies::Grid {
     visitNear(kCoarse, coarseRadius, from, to, radius, visit);
   }
   template<class Visit>
-  void visitNear(const Cells& cells, float widest, vec2 from, vec2 to, float radius, Visit&& visit) const {
-    const uint32_t side = cells.side, inside = side - 1;
+  void visitNear(const Cells& cells, float largestRadius, vec2 from, vec2 to, float radius, Visit&& visit) const {
+    const uint32_t side = cells.side, mask = side - 1;
     if (cellStarts[cells.first] == cellStarts[cells.first + side * side]) return;
-    const auto range = [&](uint32_t first, uint32_t end) {
+    const auto visitCells = [&](uint32_t first, uint32_t end) {
       for (uint32_t i = cellStarts[first]; i < cellStarts[end]; ++i) visit(items[i]);
     };
-    const float reach = radius + widest;
+    const float reach = radius + largestRadius;
     const vec2 low = glm::min(from, to) - reach, high = glm::max(from, to) + reach;
     const uint32_t bottom = cells.cellCoordinate(low.y), top = cells.cellCoordinate(high.y);
-    if (top - bottom >= side) return range(cells.first, cells.first + side * side);
+    if (top - bottom >= side) return visitCells(cells.first, cells.first + side * side);
     const bool slanted = from.x != to.x && from.y != to.y;
     for (uint32_t row = bottom; row <= top; ++row) {
       const vec2 span = slanted ? cells.spanIn(row, from, to - from, reach) : vec2(low.x, high.x);
-      const uint32_t first = cells.first + (row & inside) * side;
+      const uint32_t first = cells.first + (row & mask) * side;
       const uint32_t left = cells.cellCoordinate(span.x), right = cells.cellCoordinate(span.y);
-      if (right - left >= side) range(first, first + side);
-      else if ((left & inside) <= (right & inside)) range(first + (left & inside), first + (right & inside) + 1);
+      if (right - left >= side) visitCells(first, first + side);
+      else if ((left & mask) <= (right & mask)) visitCells(first + (left & mask), first + (right & mask) + 1);
       else {
-        range(first, first + (right & inside) + 1);
-        range(first + (left & inside), first + side);
+        visitCells(first, first + (right & mask) + 1);
+        visitCells(first + (left & mask), first + side);
       }
     }
   }
 
   // Visits the bodies to which `own` would give way at `centre`, and those up to `margin` farther away.
   template<class Visit> void visitNeighbours(const Item& own, vec2 centre, float margin, Visit&& visit) const {
-    const SeparationRule& look = searchRules[own.group];
-    const float size = look.own * own.radius + margin;
-    const auto level = [&](const Cells& cells, float widest) {
-      const float radius = size + std::max(0.0f, look.other - 1) * widest;
-      visitNear(cells, widest, centre, centre, radius, [&](const Item& other) {
+    const SeparationRule& searchRule = searchRules[own.group];
+    const float size = searchRule.ownScale * own.radius + margin;
+    const auto visitGrid = [&](const Cells& cells, float largestRadius) {
+      const float radius = size + std::max(0.0f, searchRule.otherScale - 1) * largestRadius;
+      visitNear(cells, largestRadius, centre, centre, radius, [&](const Item& other) {
         const vec2 relative = centre - other.at;
-        const float reach = size + look.other * other.radius;
+        const float reach = size + searchRule.otherScale * other.radius;
         if (glm::dot(relative, relative) >= reach * reach && other.halfSize == vec2(0)) return;
         const SeparationRule& rule = rules[own.group][other.group];
         if (&other != &own && isActive(rule)) visit(other, rule);
       });
     };
-    level(kFine, fineRadius);
-    level(kCoarse, coarseRadius);
+    visitGrid(kFine, fineRadius);
+    visitGrid(kCoarse, coarseRadius);
   }
   bool isFixed(const Item& own, const Item& other) const {
     return other.halfSize != vec2(0) || !isActive(rules[other.group][own.group]);
@@ -311,13 +311,13 @@ int Bodies::count() const { return static_cast<int>(grid_->items.size()); }
 void Bodies::rebuild(World& world) {
   Grid& grid = *grid_;
   if (grid.unsorted.size() < world.count<Body>()) grid.resize(2 * world.count<Body>());
-  Item* const loose = grid.unsorted.data();
+  Item* const unsorted = grid.unsorted.data();
   Entity* const entities = grid.entities.data();
   uint32_t count = 0;
   world.each<Body, LocalTransform>([&](Entity entity, const Body& body, const LocalTransform& transform) {
     const float scale = std::abs(transform.scale);
     entities[count] = entity;
-    Item& item = loose[count];
+    Item& item = unsorted[count];
     item.at = vec2(transform.position);
     item.halfSize = body.halfSize * scale;
     item.radius = body.radius * scale;
@@ -346,7 +346,7 @@ struct PushOut {
 
 PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   const Item& other = *obstacle.item;
-  const float reach = obstacle.rule.other * other.radius + obstacle.rule.own * own.radius;
+  const float reach = obstacle.rule.otherScale * other.radius + obstacle.rule.ownScale * own.radius;
   const vec2 relative = at - other.at;
   const float squared = glm::dot(relative, relative);
   if (squared >= reach * reach) return {};
@@ -361,7 +361,7 @@ constexpr float kSeam = 0.01f;
 // one long box. solidAt(box, point) returns whether another box than `box` blocks `own` at the point.
 template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obstacle& obstacle, SolidAt&& solidAt) {
   const Item& other = *obstacle.item;
-  const float reach = obstacle.rule.other * other.radius + obstacle.rule.own * own.radius;
+  const float reach = obstacle.rule.otherScale * other.radius + obstacle.rule.ownScale * own.radius;
   const vec2 relative = at - other.at;
   if (std::abs(relative.x) > other.halfSize.x + reach || std::abs(relative.y) > other.halfSize.y + reach) return {};
 
@@ -380,7 +380,7 @@ template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obs
         if (side * relative[axis] > other.halfSize[axis]) return {};
         continue;
       }
-      const float face = obstacle.rule.other * other.halfSize[axis], inside = face - side * relative[axis];
+      const float face = obstacle.rule.otherScale * other.halfSize[axis], inside = face - side * relative[axis];
       if (inside < 0) core[axis] = side * face;
       if (inside + reach >= exit.depth) continue;
       exit = {at, inside + reach};
@@ -417,15 +417,15 @@ template<class SolidAt>
 vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, SolidAt&& solidAt) {
   for (int axis = 0; axis < 2; ++axis) {
     const int across = 1 - axis;
-    for (const auto& [box, push] : boxes) {
-      const float wide = push.own * own.radius, face = push.other * box->halfSize[axis] + wide;
+    for (const auto& [box, rule] : boxes) {
+      const float ownReach = rule.ownScale * own.radius, face = rule.otherScale * box->halfSize[axis] + ownReach;
       const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // side of the box that the body would hit
       if (side * (at[axis] - box->at[axis]) < face - kSeam || side * (to[axis] - box->at[axis]) >= face) continue;
       const float beside = at[across] - box->at[across], end = box->halfSize[across] + kSeam;
       // The body passes beside the box, unless the wall continues there.
-      if (std::abs(beside) > push.other * box->halfSize[across] + wide - kSeam) {
+      if (std::abs(beside) > rule.otherScale * box->halfSize[across] + ownReach - kSeam) {
         vec2 beyond;
-        beyond[axis] = side * (push.other * box->halfSize[axis] - kSeam);
+        beyond[axis] = side * (rule.otherScale * box->halfSize[axis] - kSeam);
         beyond[across] = std::copysign(end, beside);
         if (std::abs(beside) > end || !solidAt(*box, box->at + beyond)) continue;
       }
@@ -477,15 +477,15 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
     grid.searchRules[a] = {};
     for (int b = 0; b < 8; ++b) {
       const SeparationRule& rule = grid.rules[a][b] = rules[a][b];
-      grid.searchRules[a] = {std::max(grid.searchRules[a].own, rule.own),
-                             std::max(grid.searchRules[a].other, rule.other)};
+      grid.searchRules[a] = {std::max(grid.searchRules[a].ownScale, rule.ownScale),
+                             std::max(grid.searchRules[a].otherScale, rule.otherScale)};
       blockedByBoxes[a] |= isActive(rule) && (grid.boxGroups >> b & 1) != 0;
     }
   }
-  const uint32_t before = grid.frame++;
-  uint32_t last = 0;
-  for (const Item& item : grid.items) last = std::max(last, grid.entities[item.order].index);
-  if (last >= grid.histories.size()) grid.histories.resize(last + last / 2 + 1);
+  const uint32_t previousFrame = grid.frame++;
+  uint32_t maxIndex = 0;
+  for (const Item& item : grid.items) maxIndex = std::max(maxIndex, grid.entities[item.order].index);
+  if (maxIndex >= grid.histories.size()) grid.histories.resize(maxIndex + maxIndex / 2 + 1);
 
   // Overlapping bodies each move half the way, all in one step. They keep 90 % of their last push, so that pressure
   // crosses a crowd without jitter.
@@ -495,14 +495,14 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   for (Item& own : grid.items) {
     if (own.halfSize != vec2(0) || own.radius <= 0 || !isActive(grid.searchRules[own.group])) continue;
     vec2 move{0};
-    bool pressed = blockedByBoxes[own.group];
+    bool isBlocked = blockedByBoxes[own.group];
     grid.visitNeighbours(own, own.at, 0.25f * own.radius, [&](const Item& other, const SeparationRule& rule) {
       if (grid.isFixed(own, other)) {
-        pressed = true;
+        isBlocked = true;
         return;
       }
       // Most neighbours in a crowd are close, but don't overlap, so this test comes before the square root.
-      const float reach = rule.other * other.radius + rule.own * own.radius;
+      const float reach = rule.otherScale * other.radius + rule.ownScale * own.radius;
       const vec2 relative = own.at - other.at;
       const float squared = glm::dot(relative, relative);
       if (squared >= reach * reach) return;
@@ -512,14 +512,14 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
     });
     const Entity entity = grid.entities[own.order];
     BodyHistory& history = grid.histories[entity.index];
-    const bool known = history.generation == entity.generation && history.frame == before;
+    const bool known = history.generation == entity.generation && history.frame == previousFrame;
     if (move != vec2(0)) {
       if (known) move += kPushKept * history.push;
-      const float length = std::sqrt(glm::dot(move, move)), most = 0.25f * own.radius;
-      if (length > most) move *= most / length;
+      const float length = std::sqrt(glm::dot(move, move)), maxLength = 0.25f * own.radius;
+      if (length > maxLength) move *= maxLength / length;
       grid.moves.push_back({&own, own.at + move});
     }
-    if (pressed) grid.blocked.push_back({&own, known && blockedByBoxes[own.group] ? &history.position : nullptr});
+    if (isBlocked) grid.blocked.push_back({&own, known && blockedByBoxes[own.group] ? &history.position : nullptr});
     else history.position = own.at + move;
     history.push = move;
     history.generation = entity.generation;

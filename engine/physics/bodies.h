@@ -28,7 +28,7 @@ struct Hit {
 // How bodies of one group give way to bodies of another: the centre is kept outside the other's shape, which is scaled
 // by `other` and enlarged by `own` times the radius of the body that gives way. Both 0: it does not give way.
 struct SeparationRule {
-  float own = 0, other = 0;
+  float ownScale = 0, otherScale = 0;
 };
 
 struct Bodies {

@@ -146,7 +146,7 @@ struct ComponentClass {
     ShownChanged = 128,
     Copied = 256,
   };
-  enum class Set { Done, Unknown, Bad };
+  enum class SetResult { Done, Unknown, Bad };
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
@@ -155,7 +155,7 @@ struct ComponentClass {
   int order = 0;
   Component* (*make)(void* memory) = nullptr;
   void (*copyFields)(Component& to, const Component& from) = nullptr;
-  Set (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
+  SetResult (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
   bool (*isReference)(Component&,
                       std::string_view field) = nullptr; // whether the field refers to a node or a component
   // Changes references into a cloned subtree to the clone.
@@ -186,22 +186,22 @@ Component* componentAt(uint32_t index, uint32_t generation); // null if it was d
 Component* firstComponent(Node node);
 Component* addComponent(Node node, const ComponentClass& type);
 uint32_t searchedPathId(Node from, std::string_view path);
-bool recording(Node node);
+bool isRecording(Node node);
 [[noreturn]] void throwMissing(std::string_view kind, uint32_t searchedPath);
 void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node pattern);                          // see Tree::copyOf
+Node copyOf(Node source);                           // see Tree::copyOf
 void copyOf(uint32_t& index, uint32_t& generation); // for components
 
 // A dynamic_cast that remembers the result for each class.
 template<class T> T* as(Component* component) {
   if (!component) return nullptr;
   if constexpr (std::is_base_of_v<Component, T>) {
-    static std::vector<int8_t> known;
+    static std::vector<int8_t> results;
     const uint32_t id = component->type().id;
-    if (id >= known.size()) known.resize(id + 1);
-    if (known[id] == 0) known[id] = dynamic_cast<T*>(component) ? 1 : -1;
-    return known[id] > 0 ? static_cast<T*>(component) : nullptr;
+    if (id >= results.size()) results.resize(id + 1);
+    if (results[id] == 0) results[id] = dynamic_cast<T*>(component) ? 1 : -1;
+    return results[id] > 0 ? static_cast<T*>(component) : nullptr;
   } else {
     return dynamic_cast<T*>(component);
   }
@@ -212,8 +212,8 @@ template<class T> constexpr bool isRef<Ref<T>> = true;
 template<class T> constexpr bool isList = false;
 template<class T> constexpr bool isList<std::vector<T>> = true;
 
-template<class T> constexpr bool refers = std::is_same_v<T, Node> || isRef<T>;
-template<class T> constexpr bool refers<std::vector<T>> = refers<T>;
+template<class T> constexpr bool isReference = std::is_same_v<T, Node> || isRef<T>;
+template<class T> constexpr bool isReference<std::vector<T>> = isReference<T>;
 
 template<class T> bool setField(Component& owner, T& value, std::string_view text) {
   if constexpr (isList<T>) {
@@ -243,7 +243,7 @@ template<class T> void relinkField(T& value) {
   } else if constexpr (isRef<T>) {
     copyOf(value.index, value.generation);
   } else if constexpr (isList<T>) {
-    if constexpr (refers<T>)
+    if constexpr (isReference<T>)
       for (auto& item : value) relinkField(item);
   }
 }
@@ -291,24 +291,25 @@ template<class T> const ComponentClass& typeOf() {
     }
     if constexpr (Record<T>) {
       type.set = [](Component& component, std::string_view field, std::string_view text) {
-        auto result = ComponentClass::Set::Unknown;
+        auto result = ComponentClass::SetResult::Unknown;
         forEachField(static_cast<T&>(component), [&](std::string_view name, auto& value) {
-          if (name != field || result != ComponentClass::Set::Unknown) return;
-          result = detail::setField(component, value, text) ? ComponentClass::Set::Done : ComponentClass::Set::Bad;
+          if (name != field || result != ComponentClass::SetResult::Unknown) return;
+          result = detail::setField(component, value, text) ? ComponentClass::SetResult::Done
+                                                            : ComponentClass::SetResult::Bad;
         });
         return result;
       };
       type.copyFields = [](Component& to, const Component& from) {
         const auto* base = reinterpret_cast<const char*>(static_cast<const T*>(&from));
         forEachField(static_cast<T&>(to), [&](std::string_view, auto& value) {
-          const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<char*>(static_cast<T*>(&to));
-          value = *reinterpret_cast<const std::remove_reference_t<decltype(value)>*>(base + place);
+          const auto offset = reinterpret_cast<const char*>(&value) - reinterpret_cast<char*>(static_cast<T*>(&to));
+          value = *reinterpret_cast<const std::remove_reference_t<decltype(value)>*>(base + offset);
         });
       };
       type.isReference = [](Component& component, std::string_view field) {
         bool found = false;
         forEachField(static_cast<T&>(component), [&](std::string_view name, auto& value) {
-          if (name == field) found = detail::refers<std::remove_cvref_t<decltype(value)>>;
+          if (name == field) found = detail::isReference<std::remove_cvref_t<decltype(value)>>;
         });
         return found;
       };
@@ -334,7 +335,7 @@ template<class T> Ref<T> Node::get() const {
   for (Component* c = detail::firstComponent(*this); c; c = c->next())
     if (detail::as<T>(c)) return Ref<T>::of(*c);
   if constexpr (std::is_base_of_v<Component, T> && !std::is_abstract_v<T>)
-    if (detail::recording(*this)) return add<T>();
+    if (detail::isRecording(*this)) return add<T>();
   return {};
 }
 template<class T> Ref<T> Node::find(std::string_view path) const {
@@ -355,17 +356,17 @@ template<class T> Ref<T> Node::above() const {
     if (const Ref<T> found = node.get<T>()) return found;
   return {};
 }
-template<class T> Ref<T> Node::below(bool hiddenToo) const {
-  if (!*this || (!hiddenToo && !shown())) return {};
+template<class T> Ref<T> Node::below(bool includeHidden) const {
+  if (!*this || (!includeHidden && !shown())) return {};
   if (const Ref<T> found = get<T>()) return found;
   for (Node child = firstChild(); child; child = child.next())
-    if (const Ref<T> found = child.below<T>(hiddenToo)) return found;
+    if (const Ref<T> found = child.below<T>(includeHidden)) return found;
   return {};
 }
-template<class T> std::vector<Ref<T>> Node::all(bool hiddenToo) const {
+template<class T> std::vector<Ref<T>> Node::all(bool includeHidden) const {
   std::vector<Ref<T>> found;
   const auto visit = [&](auto& self, Node node) -> void {
-    if (!hiddenToo && !node.shown()) return;
+    if (!includeHidden && !node.shown()) return;
     for (Component* c = detail::firstComponent(node); c; c = c->next())
       if (detail::as<T>(c)) found.push_back(Ref<T>::of(*c));
     for (Node child = node.firstChild(); child; child = child.next()) self(self, child);

@@ -1,5 +1,5 @@
 #include "engine/scene/body.h"
 
 namespace engine {
-KIND("body", BodyPart)
+KIND("body", BodyShape)
 } // namespace engine

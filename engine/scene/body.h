@@ -6,11 +6,11 @@
 
 namespace engine {
 
-struct BodyPart : Component {
+struct BodyShape : Component {
   vec2 half{0};
   float round = 0;
   int layer = 0, group = 0;
-  FIELDS(BodyPart, half, round, layer, group)
+  FIELDS(BodyShape, half, round, layer, group)
 
   Body body() const { return {half, round, static_cast<uint32_t>(layer), static_cast<uint8_t>(group & 7)}; }
 };

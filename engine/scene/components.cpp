@@ -81,17 +81,17 @@ void throwMissing(std::string_view kind, uint32_t searchedPath) {
 
 std::string shortTypeName(const char* typeName) {
   int status = 0;
-  char* full = abi::__cxa_demangle(typeName, nullptr, nullptr, &status);
-  std::string name = full ? full : typeName;
-  std::free(full);
-  const std::size_t space = name.rfind("::");
-  return space == std::string::npos ? name : name.substr(space + 2);
+  char* demangled = abi::__cxa_demangle(typeName, nullptr, nullptr, &status);
+  std::string name = demangled ? demangled : typeName;
+  std::free(demangled);
+  const std::size_t colons = name.rfind("::");
+  return colons == std::string::npos ? name : name.substr(colons + 2);
 }
 
 void initType(ComponentClass& type, const char* typeName) {
-  static uint32_t known = 0;
+  static uint32_t classCount = 0;
   type.name = shortTypeName(typeName);
-  type.id = known++;
+  type.id = classCount++;
 }
 
 } // namespace detail

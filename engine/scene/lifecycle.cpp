@@ -24,18 +24,18 @@ struct ScopeTable {
     uint32_t nodes = 0;
   };
   std::vector<Entry> entries;
-  uint32_t latest = 0;
+  uint32_t lastIndex = 0;
 
   uint32_t current() {
     const Scope scope = Scope::current();
     const auto& core = scope.core();
-    if (latest < entries.size() && entries[latest].core == core) return latest;
-    for (latest = 0; latest < entries.size(); ++latest)
-      if (entries[latest].core == core) return latest;
-    for (latest = 0; latest < entries.size() && entries[latest].nodes; ++latest) {}
-    if (latest == entries.size()) entries.emplace_back();
-    entries[latest].core = core;
-    return latest;
+    if (lastIndex < entries.size() && entries[lastIndex].core == core) return lastIndex;
+    for (lastIndex = 0; lastIndex < entries.size(); ++lastIndex)
+      if (entries[lastIndex].core == core) return lastIndex;
+    for (lastIndex = 0; lastIndex < entries.size() && entries[lastIndex].nodes; ++lastIndex) {}
+    if (lastIndex == entries.size()) entries.emplace_back();
+    entries[lastIndex].core = core;
+    return lastIndex;
   }
   void release(uint32_t scope) {
     if (--entries[scope].nodes == 0) entries[scope].core.reset();
@@ -61,9 +61,9 @@ struct HookList {
       std::size_t kept = 0;
       for (std::size_t i = 0; i < count; ++i) {
         const Entry entry = entries[i];
-        const Tree::Found found = tree.find(entry.slot, entry.generation);
-        if (found == Tree::Found::Paused ||
-            (found == Tree::Found::Running &&
+        const Tree::ComponentState found = tree.componentState(entry.slot, entry.generation);
+        if (found == Tree::ComponentState::Paused ||
+            (found == Tree::ComponentState::Running &&
              visit(static_cast<Behaviour&>(*tree.component(entry.slot, entry.generation)))))
           entries[kept++] = entry;
       }
@@ -84,13 +84,13 @@ Tree& tree = *new Tree;
 
 Tree::Tree() {
   for (const char* name : {"", "world", "ui"}) make(nameId(name));
-  living_ = 0;
+  nodeCount_ = 0;
   (*this)[world.index].flags |= Flag::Shown | Flag::InWorld;
   (*this)[ui.index].flags |= Flag::Shown | Flag::InUi | Flag::HasRect;
   (*this)[ui.index].sizeDelta = {1080, 2160};
 }
 
-ScopeOf::ScopeOf(Node node) : here_(scopes().entries[tree.get(node) ? tree[node.index].scope : 0].core) {}
+NodeScope::NodeScope(Node node) : scope_(scopes().entries[tree.get(node) ? tree[node.index].scope : 0].core) {}
 
 namespace {
 
@@ -104,13 +104,13 @@ public:
       here_.emplace(scopes().entries[scope].core);
       scope_ = scope;
     }
-    const ComponentClass* before = std::exchange(runningClass, &component.type());
+    const ComponentClass* previous = std::exchange(runningClass, &component.type());
     try {
       hook(static_cast<Behaviour&>(component));
     } catch (...) {
       logException(component.type().name + " of " + component.node.path(), std::current_exception());
     }
-    runningClass = before;
+    runningClass = previous;
   }
 
 private:
@@ -129,8 +129,8 @@ uint32_t Tree::allocateNode() {
     (*this)[index].next = 0;
     return index;
   }
-  if (nodes_ % kChunk == 0) chunks_.push_back(std::make_unique<NodeData[]>(kChunk));
-  return nodes_++;
+  if (allocatedNodes_ % kChunk == 0) chunks_.push_back(std::make_unique<NodeData[]>(kChunk));
+  return allocatedNodes_++;
 }
 
 Node Tree::make(uint32_t name) {
@@ -140,7 +140,7 @@ Node Tree::make(uint32_t name) {
   data.name = name;
   data.scope = scopes().current();
   ++scopes().entries[data.scope].nodes;
-  ++living_;
+  ++nodeCount_;
   return {index, data.generation};
 }
 
@@ -151,15 +151,15 @@ uint32_t Tree::copySubtree(uint32_t source, uint32_t parent, bool scripts) {
   const uint32_t generation = data.generation;
   data = from;
   data.generation = generation;
-  data.flags = (from.flags & ~(Flag::Shown | Flag::Kept | Flag::PendingDestroy | Flag::Pattern | Flag::InUi |
+  data.flags = (from.flags & ~(Flag::Shown | Flag::Kept | Flag::PendingDestroy | Flag::InPrototype | Flag::InUi |
                                Flag::InWorld | Flag::LayoutQueued)) |
                Flag::TransformDirty | Flag::SizeDirty;
   data.components = nullptr;
   data.first = data.last = data.previous = data.next = data.count = data.tweens = 0;
   data.parent = parent;
-  data.scope = scopes().latest;
+  data.scope = scopes().lastIndex;
   from.lastCopy = index;
-  from.copyRun = copyRun_;
+  from.cloneNumber = cloneNumber_;
   nodeStack_.push_back(index);
   for (const Component* c = from.components; c; c = c->next_)
     if (scripts || !c->type_->script) add({index, generation}, *c->type_, c);
@@ -178,43 +178,43 @@ uint32_t Tree::copySubtree(uint32_t source, uint32_t parent, bool scripts) {
 Node Tree::clone(Node source, Node parent, bool scripts) {
   if (!get(source)) return {};
   const std::size_t first = nodeStack_.size();
-  ++copyRun_;
+  ++cloneNumber_;
   scopes().current();
   const uint32_t index = copySubtree(source.index, 0, scripts);
   const std::size_t count = nodeStack_.size() - first;
-  scopes().entries[scopes().latest].nodes += count;
-  living_ += static_cast<int>(count);
+  scopes().entries[scopes().lastIndex].nodes += count;
+  nodeCount_ += static_cast<int>(count);
   for (std::size_t i = first; i < nodeStack_.size(); ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_)
       if (c->type_->relink) c->type_->relink(*c);
 
-  const NodeData* below = get(parent);
-  if (below) {
+  const NodeData* parentData = get(parent);
+  if (parentData) {
     link(index, parent.index, 0);
-    if (below->is(Flag::Pattern)) {
-      for (std::size_t i = first; i < nodeStack_.size(); ++i) (*this)[nodeStack_[i]].flags |= Flag::Pattern;
+    if (parentData->is(Flag::InPrototype)) {
+      for (std::size_t i = first; i < nodeStack_.size(); ++i) (*this)[nodeStack_[i]].flags |= Flag::InPrototype;
       nodeStack_.resize(first);
       return handle(index);
     }
   }
   // All nodes of the clone are new, so inherited flags are set without comparing them.
-  const uint32_t home = below ? below->flags & (Flag::InUi | Flag::InWorld) : 0;
+  const uint32_t rootFlags = parentData ? parentData->flags & (Flag::InUi | Flag::InWorld) : 0;
   for (std::size_t i = first; i < nodeStack_.size(); ++i) {
     NodeData& data = (*this)[nodeStack_[i]];
     const NodeData* above = data.parent ? &(*this)[data.parent] : nullptr;
-    data.flags |= home | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
+    data.flags |= rootFlags | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
     for (const Component* c = data.components; c; c = c->next_) updateRunning(*c, data.is(Flag::Shown));
     contentChanged(nodeStack_[i]);
   }
   structureChanged(index);
-  const Node made = handle(index);
-  begin(first);
-  if (!below && parent.index != 0) queueDestroy(made); // its parent was destroyed
-  return made;
+  const Node copy = handle(index);
+  initialize(first);
+  if (!parentData && parent.index != 0) queueDestroy(copy); // its parent was destroyed
+  return copy;
 }
 
 // Called when all nodes of a clone exist. Attaches their components, then calls `created` of their scripts.
-void Tree::begin(std::size_t first) {
+void Tree::initialize(std::size_t first) {
   const std::size_t end = nodeStack_.size();
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
@@ -241,7 +241,7 @@ Component* Tree::addComponent(Node node, const ComponentClass& type) {
   Component* component = add(node, type, nullptr);
   const NodeData& data = (*this)[node.index];
   structureChanged(node.index);
-  if (data.is(Flag::Pattern)) return component;
+  if (data.is(Flag::InPrototype)) return component;
   if (type.hooks & Hook::Attached) component->attached();
   registerHooks(*component);
   component->created_ = true;
@@ -297,7 +297,7 @@ void Tree::destroyNow(Node node) {
   const std::size_t first = nodeStack_.size();
   HookCaller call;
   // Calls `destroyed` of all scripts, repeatedly, because a hook may add more of them. Nodes are released afterwards.
-  const auto end = [&](auto& self, uint32_t index) -> bool {
+  const auto callDestroyed = [&](auto& self, uint32_t index) -> bool {
     bool any = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {
       if (std::exchange(c->ended_, true)) continue;
@@ -307,8 +307,8 @@ void Tree::destroyNow(Node node) {
     for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) any |= self(self, i);
     return any;
   };
-  if (!(*this)[node.index].is(Flag::Pattern))
-    while (end(end, node.index)) {}
+  if (!(*this)[node.index].is(Flag::InPrototype))
+    while (callDestroyed(callDestroyed, node.index)) {}
   killBelow(node); // tweens that the hooks have started
   const auto collect = [&](auto& self, uint32_t index) -> void {
     nodeStack_.push_back(index);
@@ -330,7 +330,7 @@ void Tree::release(uint32_t index) {
     destroyComponent(*component);
   }
   scopes().release(data.scope);
-  --living_;
+  --nodeCount_;
   const uint32_t generation = data.generation + 1;
   data = {};
   data.generation = generation ? generation : 1;
@@ -365,12 +365,12 @@ Node cloneTemplateLook(std::string_view path, Node parent) { return Templates::p
 
 Node Tree::copyOf(Node source) {
   const NodeData* data = get(source);
-  return data && data->copyRun == copyRun_ ? handle(data->lastCopy) : source;
+  return data && data->cloneNumber == cloneNumber_ ? handle(data->lastCopy) : source;
 }
 
 void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
   const Component* source = component(slot, generation);
-  if (!source || (*this)[source->node.index].copyRun != copyRun_) return;
+  if (!source || (*this)[source->node.index].cloneNumber != cloneNumber_) return;
   const NodeData& from = (*this)[source->node.index];
   const NodeData& to = (*this)[from.lastCopy];
   int position = 0; // among the components of the same class
@@ -385,7 +385,7 @@ void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
 }
 
 namespace detail {
-Node copyOf(Node pattern) { return tree.copyOf(pattern); }
+Node copyOf(Node source) { return tree.copyOf(source); }
 void copyOf(uint32_t& index, uint32_t& generation) { tree.copyOf(index, generation); }
 } // namespace detail
 

@@ -24,8 +24,8 @@ struct Handlers {
     bool removed = false;
   };
   std::deque<Entry> entries; // a deque, so that a running handler may add others
-  int ids = 0;
-  float scale = 1;
+  int lastId = 0;
+  float timeScale = 1;
 };
 Handlers& handlers() {
   static auto& handlers = *new Handlers;
@@ -51,7 +51,7 @@ void endFrame() {
 
 void Loop::step(float elapsed) {
   const float real = elapsed > 0 ? std::min(elapsed, kMaxFrameTime) : 0;
-  const float game = real * handlers().scale;
+  const float game = real * handlers().timeScale;
   beginFrame(real, game);
   run(Step::Input, real);
   run(Step::Begin, game);
@@ -81,16 +81,16 @@ void Loop::close() {
 }
 
 int Loop::on(Step step, std::function<void(float)> handler) {
-  handlers().entries.push_back({++handlers().ids, step, std::move(handler)});
-  return handlers().ids;
+  handlers().entries.push_back({++handlers().lastId, step, std::move(handler)});
+  return handlers().lastId;
 }
 void Loop::remove(int handler) {
   for (auto& entry : handlers().entries)
     if (entry.id == handler) entry.removed = true;
 }
 
-float Loop::timeScale() { return handlers().scale; }
-void Loop::setTimeScale(float scale) { handlers().scale = scale > 0 ? scale : 0; }
+float Loop::timeScale() { return handlers().timeScale; }
+void Loop::setTimeScale(float scale) { handlers().timeScale = scale > 0 ? scale : 0; }
 float Loop::frameTime() { return engine::frameTime().gameStep; }
 float Loop::realFrameTime() { return engine::frameTime().realStep; }
 double Loop::time() { return engine::frameTime().game; }

@@ -55,28 +55,29 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
   return reader.read(document.document_element(), 0);
 }
 
-std::optional<Element> readFileAt(const std::string& file, std::string_view what) {
+std::optional<Element> readFileAt(const std::string& file, std::string_view fileKind) {
   const FileRead read = readFile(file);
   // Errors name the path below the repository, "content/templates/...": the source file, not the built copy that was
   // read.
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
-  log(Log::Error, read.state == FileRead::State::None ? formatText("{0} not found: {1}", what, file)
-                                                      : formatText("{0} can't be read: {1}", what, file));
+  log(Log::Error, read.state == FileRead::State::Missing ? formatText("{0} not found: {1}", fileKind, file)
+                                                         : formatText("{0} can't be read: {1}", fileKind, file));
   ++errors;
   return std::nullopt;
 }
 
 // Merges an element into the one that it reuses. Where both have a value, that of `over` counts.
-void mergeElement(Element& base, Element over) {
+void mergeElement(Element& base, Element overriding) {
   // The tags "box" and "node" are placeholders that keep the reused element's tag.
-  if (over.tag != "box" && over.tag != "node") base.tag = over.tag, base.tagLocation = over.tagLocation;
-  base.location = over.location;
-  for (Element::Attribute& attribute : over.attributes) base.setAttribute(std::move(attribute));
-  for (Element& child : over.children) {
+  if (overriding.tag != "box" && overriding.tag != "node")
+    base.tag = overriding.tag, base.tagLocation = overriding.tagLocation;
+  base.location = overriding.location;
+  for (Element::Attribute& attribute : overriding.attributes) base.setAttribute(std::move(attribute));
+  for (Element& child : overriding.children) {
     const Element::Attribute* name = child.find("name");
     const auto same = std::find_if(base.children.begin(), base.children.end(), [&](const Element& other) {
-      const Element::Attribute* its = other.find("name");
-      return name && its && its->value == name->value;
+      const Element::Attribute* otherName = other.find("name");
+      return name && otherName && otherName->value == name->value;
     });
     const bool drop = child.take("drop") == "yes";
     if (drop && same == base.children.end()) contentError(child.location, "no child of that name to drop");
@@ -119,10 +120,10 @@ struct TemplateReader {
 // Elements ignore style attributes that they can't use, so misspelt colours are only found here.
 void checkColors(const Element::Attribute& value) {
   const std::string_view name = value.name;
-  const bool all = name == "fill" || name == "color";
-  if (!all && name != "border" && name != "outline" && name != "shadow") return;
+  const bool everyWord = name == "fill" || name == "color";
+  if (!everyWord && name != "border" && name != "outline" && name != "shadow") return;
   const std::vector<std::string_view> parts = words(value.value);
-  for (std::size_t i = all || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
+  for (std::size_t i = everyWord || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
     if (!colorOf(parts[i])) contentError(value.location, formatText("{0}: unknown color: {1}", name, parts[i]));
 }
 
@@ -152,9 +153,9 @@ Styles& styles() {
       const std::string base = element.take("extends");
       std::vector<Element::Attribute> values = std::move(element.attributes);
       for (const Element::Attribute& value : values) checkColors(value);
-      const auto below = styles.byName.find(base);
-      if (below != styles.byName.end()) {
-        for (const Element::Attribute& value : below->second)
+      const auto baseStyle = styles.byName.find(base);
+      if (baseStyle != styles.byName.end()) {
+        for (const Element::Attribute& value : baseStyle->second)
           if (std::none_of(values.begin(), values.end(), [&](const auto& own) { return own.name == value.name; }))
             values.push_back(value);
       } else if (!base.empty()) {
@@ -217,10 +218,10 @@ void defineStyles(std::string xml) {
   forgetStyles();
 }
 void forgetStyles() {
-  Styles& all = styleCache();
-  all.read = false;
-  all.byName.clear();
-  all.colors.clear();
+  Styles& cache = styleCache();
+  cache.read = false;
+  cache.byName.clear();
+  cache.colors.clear();
 }
 const std::vector<Element::Attribute>* styleOf(std::string_view name) {
   const auto found = styles().byName.find(name);

@@ -11,23 +11,23 @@ namespace engine {
 namespace {
 
 // Parses key frames: "0:1 2 0.5:3" is (1, 2, depth) at 0 s and (3, 3, 3) at 0.5 s.
-bool parseKeys(std::string_view text, float depth, std::vector<Keyframes::Key>& keys) {
-  int parts = 0;
+bool parseKeys(std::string_view text, float defaultZ, std::vector<Keyframes::Key>& keys) {
+  int numberCount = 0;
   for (const std::string_view word : words(text)) {
     const std::size_t colon = word.find(':');
     if (colon != std::string_view::npos) {
       const std::optional<float> time = parseFloat(word.substr(0, colon));
       if (!time || (!keys.empty() && *time < keys.back().time)) return false;
       keys.push_back({*time, vec3(0)});
-      parts = 0;
+      numberCount = 0;
     }
     const std::optional<float> number = parseFloat(colon == std::string_view::npos ? word : word.substr(colon + 1));
-    if (!number || keys.empty() || parts == 3) return false;
+    if (!number || keys.empty() || numberCount == 3) return false;
     vec3& value = keys.back().value;
-    if (parts == 0) value = vec3(*number);
-    else value[parts] = *number;
-    if (parts == 1) value.z = depth;
-    ++parts;
+    if (numberCount == 0) value = vec3(*number);
+    else value[numberCount] = *number;
+    if (numberCount == 1) value.z = defaultZ;
+    ++numberCount;
   }
   return !keys.empty();
 }

@@ -17,17 +17,17 @@ Names& names() {
 
 } // namespace
 
-uint32_t knownName(std::string_view name) {
+uint32_t findNameId(std::string_view name) {
   const auto found = names().ids.find(name);
   return found == names().ids.end() ? 0 : found->second;
 }
 
 uint32_t nameId(std::string_view name) {
   if (name.empty()) return 0;
-  if (const uint32_t known = knownName(name)) return known;
-  Names& all = names();
-  const auto id = static_cast<uint32_t>(all.texts.size());
-  all.ids.emplace(all.texts.emplace_back(name), id);
+  if (const uint32_t known = findNameId(name)) return known;
+  Names& table = names();
+  const auto id = static_cast<uint32_t>(table.texts.size());
+  table.ids.emplace(table.texts.emplace_back(name), id);
   return id;
 }
 

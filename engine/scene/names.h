@@ -7,8 +7,8 @@
 
 namespace engine {
 
-uint32_t nameId(std::string_view name);    // 0 for an empty name
-uint32_t knownName(std::string_view name); // 0 if no node ever had this name
+uint32_t nameId(std::string_view name);     // 0 for an empty name
+uint32_t findNameId(std::string_view name); // 0 if no node ever had this name
 const std::string& nameOf(uint32_t id);
 
 } // namespace engine

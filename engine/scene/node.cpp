@@ -37,13 +37,13 @@ quat mirrored(quat turn, vec3 scale) {
   return turn;
 }
 
-const NodeData kNeutral;
+const NodeData kMissingNode;
 // Returns a default node if the node was destroyed.
 const NodeData& read(Node node) {
   const NodeData* data = tree.get(node);
-  return data ? *data : kNeutral;
+  return data ? *data : kMissingNode;
 }
-const NodeData& readUpToDate(Node node) { return tree.get(node) ? tree.upToDate(node.index) : kNeutral; }
+const NodeData& readUpToDate(Node node) { return tree.get(node) ? tree.upToDate(node.index) : kMissingNode; }
 
 } // namespace
 
@@ -93,8 +93,8 @@ void Tree::markSizeDirty(uint32_t index) {
   markTransformDirty(index);
   data.flags |= Flag::SizeDirty;
   // Texts that are as wide as their parent need new line breaks.
-  const bool follows = data.flags & (Flag::FitsWidth | Flag::FitsHeight) && data.anchorMin != data.anchorMax;
-  if (data.is(Flag::IsContainer) || follows) contentChanged(index);
+  const bool wrapsAtParentWidth = data.flags & (Flag::FitsWidth | Flag::FitsHeight) && data.anchorMin != data.anchorMax;
+  if (data.is(Flag::IsContainer) || wrapsAtParentWidth) contentChanged(index);
   for (uint32_t i = data.first; i; i = (*this)[i].next)
     if ((*this)[i].is(Flag::HasRect) && (*this)[i].anchorMin != (*this)[i].anchorMax) markSizeDirty(i);
 }
@@ -177,22 +177,22 @@ void Tree::link(uint32_t index, uint32_t parentIndex, uint32_t before) {
 void Tree::parentChanged(uint32_t index) {
   constexpr uint32_t kRoots = Flag::InUi | Flag::InWorld;
   const NodeData& data = (*this)[index];
-  const uint32_t above = data.parent ? (*this)[data.parent].flags : 0;
-  if ((data.flags ^ above) & kRoots) {
+  const uint32_t parentFlags = data.parent ? (*this)[data.parent].flags : 0;
+  if ((data.flags ^ parentFlags) & kRoots) {
     const auto spread = [&](auto& self, uint32_t i) -> void {
-      (*this)[i].flags = ((*this)[i].flags & ~kRoots) | (above & kRoots);
+      (*this)[i].flags = ((*this)[i].flags & ~kRoots) | (parentFlags & kRoots);
       for (uint32_t child = (*this)[i].first; child; child = (*this)[child].next) self(self, child);
     };
     spread(spread, index);
   }
   structureChanged(index);
   markSizeDirty(index);
-  updateShown(index, above & Flag::Shown);
+  updateShown(index, parentFlags & Flag::Shown);
 }
 
-void Tree::updateShown(uint32_t index, bool aboveShown) {
+void Tree::updateShown(uint32_t index, bool parentShown) {
   NodeData& data = (*this)[index];
-  const bool shown = aboveShown && data.is(Flag::Active);
+  const bool shown = parentShown && data.is(Flag::Active);
   if (shown == data.is(Flag::Shown)) return;
   data.set(Flag::Shown, shown);
   if (shown) contentChanged(index);
@@ -204,9 +204,10 @@ void Tree::updateShown(uint32_t index, bool aboveShown) {
 
 std::vector<uint32_t> Tree::childrenByDepth(uint32_t parent) {
   std::vector<uint32_t> order;
-  bool deep = false;
-  for (uint32_t i = (*this)[parent].first; i && !deep; i = (*this)[i].next) deep = (*this)[i].is(Flag::HasDepth);
-  if (!deep) return order;
+  bool anyDepth = false;
+  for (uint32_t i = (*this)[parent].first; i && !anyDepth; i = (*this)[i].next)
+    anyDepth = (*this)[i].is(Flag::HasDepth);
+  if (!anyDepth) return order;
   for (uint32_t i = (*this)[parent].first; i; i = (*this)[i].next) order.push_back(i);
   std::ranges::stable_sort(order, std::greater(), [&](uint32_t i) { return (*this)[i].depth; });
   return order;
@@ -309,20 +310,21 @@ float Node::shownOpacity() const { return readUpToDate(*this).shownOpacity; }
 // --- Transform ----------------------------------------------------------------------------------------------------
 
 quat rotationZ(float degrees) {
-  const float half = degrees * kRadians * 0.5f;
+  const float half = degrees * kToRadians * 0.5f;
   return quat(cosine(half), 0, 0, sine(half));
 }
 quat rotationFromAngles(vec3 degrees) {
-  const vec3 half = degrees * (kRadians * 0.5f);
+  const vec3 half = degrees * (kToRadians * 0.5f);
   return quat(cosine(half.y), 0, sine(half.y), 0) * quat(cosine(half.x), sine(half.x), 0, 0) *
          quat(cosine(half.z), 0, 0, sine(half.z));
 }
 vec3 anglesOf(quat q) {
   const float sinX = 2 * (q.w * q.x - q.y * q.z);
   if (std::abs(sinX) > 0.99999f) // gimbal lock: y and z turn about the same axis
-    return {std::copysign(90.0f, sinX), 2 * arcTangent(q.y, q.w) * kDegrees, 0};
-  return {arcSine(sinX) * kDegrees, arcTangent(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)) * kDegrees,
-          arcTangent(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z)) * kDegrees};
+    return {std::copysign(90.0f, sinX), 2 * arcTangent(q.y, q.w) * kToDegrees, 0};
+  return {arcSine(sinX) * kToDegrees,
+          arcTangent(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)) * kToDegrees,
+          arcTangent(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z)) * kToDegrees};
 }
 
 vec3 Node::localPosition() const {
@@ -364,8 +366,8 @@ void Node::setLocalScale(vec3 scale) const {
 const Transform& Node::worldTransform() const { return readUpToDate(*this).transform; }
 vec3 Node::worldPosition() const { return worldTransform().origin; }
 void Node::setWorldPosition(vec3 position) const {
-  const Node above = parent();
-  setLocalPosition(above ? above.toLocal(position) : position);
+  const Node parentNode = parent();
+  setLocalPosition(parentNode ? parentNode.toLocal(position) : position);
 }
 quat Node::worldRotation() const {
   quat rotation = localRotation();
@@ -374,12 +376,12 @@ quat Node::worldRotation() const {
   return rotation;
 }
 void Node::setWorldRotation(quat rotation) const {
-  const auto below = [](auto& self, uint32_t i, quat turn) -> quat {
+  const auto toLocal = [](auto& self, uint32_t i, quat turn) -> quat {
     if (!i) return turn;
     const NodeData& node = tree[i];
     return mirrored(glm::conjugate(node.rotation) * self(self, node.parent, turn), node.scale);
   };
-  if (*this) setLocalRotation(below(below, read(*this).parent, rotation));
+  if (*this) setLocalRotation(toLocal(toLocal, read(*this).parent, rotation));
 }
 vec3 Node::worldScale() const {
   const Transform& at = worldTransform();
@@ -391,12 +393,13 @@ void Node::setWorldScale(vec3 scale) const {
   if (!*this) return;
   // With a local scale of 1, the world scale is the ancestors' scale along this node's axes.
   setLocalScale(1.0f);
-  const vec3 above = worldScale();
-  setLocalScale({above.x != 0 ? scale.x / above.x : 0, above.y != 0 ? scale.y / above.y : 0,
-                 above.z != 0 ? scale.z / above.z : 0});
+  const vec3 ancestorScale = worldScale();
+  setLocalScale({ancestorScale.x != 0 ? scale.x / ancestorScale.x : 0,
+                 ancestorScale.y != 0 ? scale.y / ancestorScale.y : 0,
+                 ancestorScale.z != 0 ? scale.z / ancestorScale.z : 0});
 }
 namespace {
-vec3 axis(Node node, vec3 direction) {
+vec3 worldAxis(Node node, vec3 direction) {
   direction = node.localRotation() * direction;
   for (uint32_t i = read(node).parent; i; i = tree[i].parent) {
     const vec3 scale = tree[i].scale;
@@ -407,8 +410,8 @@ vec3 axis(Node node, vec3 direction) {
   return direction;
 }
 } // namespace
-vec3 Node::right() const { return axis(*this, {1, 0, 0}); }
-vec3 Node::up() const { return axis(*this, {0, 1, 0}); }
+vec3 Node::right() const { return worldAxis(*this, {1, 0, 0}); }
+vec3 Node::up() const { return worldAxis(*this, {0, 1, 0}); }
 vec3 Node::toWorld(vec3 local) const { return worldTransform().point(local); }
 vec3 Node::toLocal(vec3 point) const { return worldTransform().inverse(point); }
 
@@ -519,7 +522,7 @@ uint32_t recordedChild(uint32_t index, std::string_view name) {
 }
 } // namespace
 
-bool detail::recording(Node node) { return read(node).is(Flag::Recording); }
+bool detail::isRecording(Node node) { return read(node).is(Flag::Recording); }
 
 Node Node::find(std::string_view path) const {
   if (!*this) return {};
@@ -532,7 +535,7 @@ Node Node::find(std::string_view path) const {
       index = recordedChild(index, step);
       continue;
     }
-    const uint32_t name = knownName(step);
+    const uint32_t name = findNameId(step);
     index = name ? tree[index].first : 0;
     while (index && tree[index].name != name) index = tree[index].next;
     if (!index) return {};
@@ -540,8 +543,8 @@ Node Node::find(std::string_view path) const {
   return tree.handle(index);
 }
 Node Node::findDeep(std::string_view name) const {
-  if (detail::recording(*this)) return find(name);
-  const uint32_t id = knownName(name);
+  if (detail::isRecording(*this)) return find(name);
+  const uint32_t id = findNameId(name);
   const auto search = [&](auto& self, uint32_t parent) -> uint32_t {
     for (uint32_t i = tree[parent].first; i; i = tree[i].next) {
       if (tree[i].name == id) return i;

@@ -160,12 +160,12 @@ struct Node {
 
   // Components; T may be a base class. `hiddenToo` includes nodes that are not shown. Defined in behaviour.h.
   template<class T> Ref<T> get() const;
-  template<class T> Ref<T> need() const;                        // adds it if it is missing
-  template<class T> Ref<T> add() const;                         // its hook `created` has run on return
-  template<class T> Ref<T> above() const;                       // the nearest, on this node or an ancestor
-  template<class T> Ref<T> below(bool hiddenToo = false) const; // the first, on this node or a descendant
+  template<class T> Ref<T> need() const;                            // adds it if it is missing
+  template<class T> Ref<T> add() const;                             // its hook `created` has run on return
+  template<class T> Ref<T> above() const;                           // the nearest, on this node or an ancestor
+  template<class T> Ref<T> below(bool includeHidden = false) const; // the first, on this node or a descendant
   // of this node and its descendants, in tree order
-  template<class T> std::vector<Ref<T>> all(bool hiddenToo = true) const;
+  template<class T> std::vector<Ref<T>> all(bool includeHidden = true) const;
 };
 
 inline constexpr Node world{1, 1};

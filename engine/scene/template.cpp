@@ -19,14 +19,14 @@ namespace engine {
 namespace {
 
 using Flag = NodeData::Flag;
-using Set = ComponentClass::Set;
+using SetResult = ComponentClass::SetResult;
 
 // --- Registry -----------------------------------------------------------------------------------------------------
 
 struct Registry {
   std::map<std::string, std::vector<const ComponentClass*>, std::less<>> kinds;
   std::map<std::string, const ComponentClass*, std::less<>> scripts;
-  std::map<std::string, void (*)(Element&), std::less<>> shapes;
+  std::map<std::string, void (*)(Element&), std::less<>> tagExpanders;
 };
 Registry& registry() {
   static auto& registry = *new Registry;
@@ -37,8 +37,8 @@ Registry& registry() {
 bool isPlainTag(std::string_view tag) { return tag == "box" || tag == "node" || tag == "scene"; }
 // Tags for the world, whose nodes have no rectangle.
 bool isWorldTag(std::string_view tag) {
-  for (const std::string_view view : {"node", "scene", "sheet", "particles", "trail", "light", "camera", "body"})
-    if (tag == view) return true;
+  for (const std::string_view worldTag : {"node", "scene", "sheet", "particles", "trail", "light", "camera", "body"})
+    if (tag == worldTag) return true;
   return false;
 }
 
@@ -61,9 +61,9 @@ const ComponentClass* classOfKind(std::string_view tag) {
   auto& classes = found->second;
   while (classes.size() > 1) {
     const std::unique_ptr<char[]> memory(new char[classes[1]->size + 16]);
-    void* place = memory.get();
-    std::size_t room = classes[1]->size + 16;
-    Component* second = classes[1]->make(std::align(16, classes[1]->size, place, room));
+    void* aligned = memory.get();
+    std::size_t available = classes[1]->size + 16;
+    Component* second = classes[1]->make(std::align(16, classes[1]->size, aligned, available));
     const bool derived = classes[0]->isInstance(*second);
     second->~Component();
     classes.erase(classes.begin() + (derived ? 0 : 1));
@@ -91,8 +91,8 @@ struct Placement {
   }
 };
 
-template<class T> T value(std::string_view text, T otherwise) {
-  T value = otherwise;
+template<class T> T value(std::string_view text, T fallback) {
+  T value = fallback;
   if (!text.empty() && !fromText(text, value)) templateError(formatText("invalid value: \"{0}\"", text));
   return value;
 }
@@ -136,8 +136,8 @@ void applyPlacement(Node node, const Placement& placement, bool centred) {
   if (!placement.pad.empty() && min == max)
     templateError("pad works on stretched sides only; use inner for the padding around children");
 
-  const vec2 move{value(placement.x, 0.0f), value(placement.y, 0.0f)};
-  vec2 delta = size, at = move;
+  const vec2 offset{value(placement.x, 0.0f), value(placement.y, 0.0f)};
+  vec2 delta = size, at = offset;
   NodeData& data = tree[node.index];
   data.flags |= Flag::HasRect;
   for (int i = 0; i < 2; ++i) {
@@ -182,12 +182,12 @@ struct Builder {
       deferred.push_back({&component, attribute});
       return true;
     }
-    switch (type.set ? type.set(component, attribute.name, attribute.value) : Set::Unknown) {
-    case Set::Done: return true;
-    case Set::Bad:
+    switch (type.set ? type.set(component, attribute.name, attribute.value) : SetResult::Unknown) {
+    case SetResult::Done: return true;
+    case SetResult::Bad:
       templateError(formatText("invalid value for {0}: \"{1}\"", attribute.name, attribute.value));
       return true;
-    case Set::Unknown: break;
+    case SetResult::Unknown: break;
     }
     return component.attribute(attribute.name, attribute.value);
   }
@@ -233,11 +233,11 @@ struct Builder {
   }
 
   Node build(Element element, Node parent) {
-    if (const auto shape = registry().shapes.find(element.tag); shape != registry().shapes.end())
-      shape->second(element);
+    if (const auto expander = registry().tagExpanders.find(element.tag); expander != registry().tagExpanders.end())
+      expander->second(element);
     currentLocation = &element.location;
     const Node node = tree.make(nameId(element.take("name")));
-    tree[node.index].flags |= Flag::Pattern;
+    tree[node.index].flags |= Flag::InPrototype;
     if (parent) tree.link(node.index, parent.index, 0);
 
     std::vector<Component*> kinds;
@@ -248,18 +248,19 @@ struct Builder {
       kinds.push_back(add(node, *image));
     if (container) kinds.push_back(container);
     std::vector<Component*> scripts;
-    bool complete = true; // false: a script is missing, so unknown attributes may be its fields and are not reported
-    const Element::Attribute* asked = element.find("script");
-    const SourceLocation scriptPlace = asked ? asked->location : element.location;
+    bool allScriptsKnown =
+        true; // false: a script is missing, so unknown attributes may be its fields and are not reported
+    const Element::Attribute* scriptAttribute = element.find("script");
+    const SourceLocation scriptLocation = scriptAttribute ? scriptAttribute->location : element.location;
     const std::string names = element.take("script");
     for (const std::string_view name : words(names)) {
       const auto found = registry().scripts.find(name);
-      complete &= found != registry().scripts.end();
-      if (found == registry().scripts.end()) contentError(scriptPlace, formatText("unknown script: {0}", name));
+      allScriptsKnown &= found != registry().scripts.end();
+      if (found == registry().scripts.end()) contentError(scriptLocation, formatText("unknown script: {0}", name));
       else scripts.push_back(add(node, *found->second));
     }
     for (Element& child : element.children) build(std::move(child), node);
-    setAttributes(element, node, kinds, scripts, complete);
+    setAttributes(element, node, kinds, scripts, allScriptsKnown);
     currentLocation = nullptr;
     return node;
   }
@@ -269,7 +270,7 @@ struct Builder {
   }
 
   void setAttributes(Element& element, Node node, const std::vector<Component*>& kinds,
-                     const std::vector<Component*>& scripts, bool complete) {
+                     const std::vector<Component*>& scripts, bool allScriptsKnown) {
     currentLocation = &element.location;
     Placement placement;
     const std::string styleName = element.take("style");
@@ -278,10 +279,11 @@ struct Builder {
     // A style may be used for several kinds of elements, so attributes that this one doesn't know are ignored. If the
     // style names a font, its colour is for text only.
     if (style) {
-      const bool letters = std::any_of(style->begin(), style->end(), [](const auto& a) { return a.name == "font"; });
+      const bool isTextStyle =
+          std::any_of(style->begin(), style->end(), [](const auto& a) { return a.name == "font"; });
       for (const Element::Attribute& attribute : *style) {
         if (element.find(attribute.name)) continue;
-        if (letters && attribute.name == "color" && element.tag != "text") continue;
+        if (isTextStyle && attribute.name == "color" && element.tag != "text") continue;
         currentLocation = &attribute.location;
         if (!setOnAny(kinds, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
       }
@@ -289,7 +291,7 @@ struct Builder {
     for (const Element::Attribute& attribute : element.attributes) {
       currentLocation = &attribute.location;
       if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
-          !setMotion(node, attribute) && !setOnAny(scripts, attribute) && complete)
+          !setMotion(node, attribute) && !setOnAny(scripts, attribute) && allScriptsKnown)
         templateError(formatText("unknown attribute or value: {0}=\"{1}\"", attribute.name, attribute.value));
     }
     currentLocation = &element.location;
@@ -313,7 +315,7 @@ struct Builder {
   void finish() {
     for (const DeferredAttribute& ref : deferred) {
       currentLocation = &ref.attribute.location;
-      if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == Set::Bad)
+      if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == SetResult::Bad)
         templateError(formatText("{0}: no such node or component: \"{1}\"", ref.attribute.name, ref.attribute.value));
     }
     for (const AddedComponent& part : addedComponents) {
@@ -329,8 +331,8 @@ struct LoadedTemplate {
   std::vector<std::string> files;
 };
 std::map<std::string, LoadedTemplate, std::less<>>& loadedTemplates() {
-  static auto& patterns = *new std::map<std::string, LoadedTemplate, std::less<>>;
-  return patterns;
+  static auto& templates = *new std::map<std::string, LoadedTemplate, std::less<>>;
+  return templates;
 }
 
 std::string plainPath(std::string_view path) { return std::string(Resources::withoutExtension(path)); }
@@ -348,7 +350,7 @@ bool registerScript(const ComponentClass& type) {
   return true;
 }
 bool registerTagExpander(std::string_view tag, void (*expand)(Element&)) {
-  registry().shapes[std::string(tag)] = expand;
+  registry().tagExpanders[std::string(tag)] = expand;
   return true;
 }
 
@@ -358,15 +360,15 @@ Node Templates::prototype(std::string_view path) {
   const std::string plain = plainPath(path);
   if (plain != path) return prototype(plain);
 
-  LoadedTemplate& pattern =
+  LoadedTemplate& loaded =
       loadedTemplates()[plain]; // stays empty if the file is missing, so that it is searched only once
   const async::InScope here(Scope::process().core());
-  if (const std::optional<Element> element = readTemplate(plain, pattern.files)) {
+  if (const std::optional<Element> element = readTemplate(plain, loaded.files)) {
     Builder builder;
-    pattern.root = builder.build(*element, {});
+    loaded.root = builder.build(*element, {});
     builder.finish();
   }
-  return pattern.root;
+  return loaded.root;
 }
 
 bool Templates::exists(std::string_view path) {
@@ -381,7 +383,7 @@ void Templates::define(std::string_view path, std::string_view xml) {
 
 void Templates::defineStyles(std::string_view xml) {
   engine::defineStyles(std::string(xml));
-  trim();
+  dropAll();
 }
 
 void Templates::forget(std::string_view path) {
@@ -391,7 +393,7 @@ void Templates::forget(std::string_view path) {
   loadedTemplates().erase(found);
 }
 
-void Templates::trim() {
+void Templates::dropAll() {
   for (auto i = loadedTemplates().begin(); i != loadedTemplates().end();) {
     i->second.root.destroy();
     // Entries of missing templates stay, so that they are reported only once.
@@ -403,8 +405,8 @@ int Templates::errors() { return contentErrors(); }
 
 std::vector<std::string> Templates::list() {
   std::vector<std::string> paths;
-  const auto add = [&](const std::string& sample, const std::string& prefix) {
-    const std::filesystem::path root = std::filesystem::path(templateFile(sample)).parent_path();
+  const auto add = [&](const std::string& pathInFolder, const std::string& prefix) {
+    const std::filesystem::path root = std::filesystem::path(templateFile(pathInFolder)).parent_path();
     std::error_code error;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root, error))
       if (entry.is_regular_file() && entry.path().extension() == ".xml")
@@ -429,10 +431,10 @@ int Templates::reloadChanged() {
   };
   int count = 0;
   std::set<std::string> files;
-  for (const auto& [path, pattern] : loadedTemplates()) files.insert(pattern.files.begin(), pattern.files.end());
+  for (const auto& [path, loaded] : loadedTemplates()) files.insert(loaded.files.begin(), loaded.files.end());
   if (changed(stylesFile())) {
     forgetStyles();
-    trim();
+    dropAll();
     ++count;
   }
   for (const std::string& file : files) {
@@ -454,9 +456,9 @@ int Templates::reloadChanged() {
 void Templates::watch() {
   static bool watching = false;
   if (std::exchange(watching, true)) return;
-  Loop::on(Step::Input, [passed = 0.0f](float dt) mutable {
-    if ((passed += dt) < 0.5f) return;
-    passed = 0;
+  Loop::on(Step::Input, [sinceLastCheck = 0.0f](float dt) mutable {
+    if ((sinceLastCheck += dt) < 0.5f) return;
+    sinceLastCheck = 0;
     reloadChanged();
   });
 }
@@ -490,14 +492,14 @@ std::string skeleton(Node recorded) {
     // <scroll> creates "Viewport/Content" itself, so the children of that node are written as its own.
     const Node content = below(node, "Viewport").firstChild();
     if (content && tag == "box") tag = "scroll";
-    const Node holder = content && tag == "scroll" ? content : node;
+    const Node container = content && tag == "scroll" ? content : node;
     std::string text = indent + "<" + tag;
     if (!node.name().empty()) text += " name=\"" + node.name() + "\"";
     if (!scripts.empty()) text += " script=\"" + scripts + "\"";
-    if (holder != node && content.name() != "Content") text += " content=\"" + content.name() + "\"";
-    if (!holder.count()) return text + "/>\n";
+    if (container != node && content.name() != "Content") text += " content=\"" + content.name() + "\"";
+    if (!container.count()) return text + "/>\n";
     text += ">\n";
-    for (Node child = holder.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");
+    for (Node child = container.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");
     return text + indent + "</" + tag + ">\n";
   };
   return recorded ? write(write, recorded, "") : std::string();
@@ -506,8 +508,8 @@ std::string skeleton(Node recorded) {
 // --- Scenes -------------------------------------------------------------------------------------------------------
 
 Task<> openScene(std::string path) {
-  const Node pattern = Templates::prototype(path);
-  for (Node node = pattern.firstChild(); node; node = node.next()) node.clone(node.hasRect() ? ui : world);
+  const Node prototype = Templates::prototype(path);
+  for (Node node = prototype.firstChild(); node; node = node.next()) node.clone(node.hasRect() ? ui : world);
   co_await frames(1);
 }
 

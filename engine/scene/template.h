@@ -32,7 +32,7 @@ struct Templates {
   static bool exists(std::string_view path);
   static Node prototype(std::string_view path); // the nodes that clones are copied from; not part of the tree
   static std::vector<std::string> list();       // paths of all templates and scenes
-  static void trim();                           // drops all patterns; they are read again when needed
+  static void dropAll();                        // drops all patterns; they are read again when needed
 
   // For tests and tools: uses the text instead of a file.
   static void define(std::string_view path, std::string_view xml);

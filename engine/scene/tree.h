@@ -24,7 +24,7 @@ struct NodeData {
     HasDepth = 1 << 10,       // is sorted separately from its view
     Kept = 1 << 11,           // is not destroyed by closeScene()
     PendingDestroy = 1 << 12, // will be destroyed at the end of the frame
-    Pattern = 1 << 13,        // belongs to a template
+    InPrototype = 1 << 13,    // belongs to a template
     InUi = 1 << 14,           // is below `ui`
     InWorld = 1 << 15,        // is below `world`
     Free = 1 << 16,           // the container around it does not move it
@@ -43,8 +43,8 @@ struct NodeData {
   uint32_t name = 0;
   // Index of the async scope in which the node was created.
   uint32_t scope = 0;
-  uint32_t tweens = 0;                // index of its first tween
-  uint32_t lastCopy = 0, copyRun = 0; // its copy, if `copyRun` is the number of the last clone
+  uint32_t tweens = 0;                    // index of its first tween
+  uint32_t lastCopy = 0, cloneNumber = 0; // its copy, if `copyRun` is the number of the last clone
   int layer = 0;
 
   vec3 position{0}, scale{1};
@@ -100,17 +100,19 @@ struct Tree {
     slots_[component.slot_].running = component.enabled_ && shown;
   }
   // Paused: disabled, or its node is hidden.
-  enum class Found { Gone, Paused, Running };
-  Found find(uint32_t slot, uint32_t generation) const {
+  enum class ComponentState { Gone, Paused, Running };
+  ComponentState componentState(uint32_t slot, uint32_t generation) const {
     const Slot& found = slots_[slot];
-    return found.generation != generation ? Found::Gone : found.running ? Found::Running : Found::Paused;
+    return found.generation != generation ? ComponentState::Gone
+           : found.running                ? ComponentState::Running
+                                          : ComponentState::Paused;
   }
 
   Node make(uint32_t name);
   Node clone(Node source, Node parent, bool scripts);
   void queueDestroy(Node node);
-  bool destroyQueued();                  // destroys the queued nodes; false if there were none
-  int living() const { return living_; } // number of nodes, including those of templates
+  bool destroyQueued();                        // destroys the queued nodes; false if there were none
+  int nodeCount() const { return nodeCount_; } // number of nodes, including those of templates
   std::string_view lastDestroyer() const {
     return destroyer_ ? std::string_view(destroyer_->name) : std::string_view("the game");
   }
@@ -127,9 +129,9 @@ struct Tree {
   // Queues a node whose content has changed for the next layout, unless the content affects neither its size nor the
   // positions of its children.
   void contentChanged(uint32_t index) {
-    constexpr uint32_t kConcerned = NodeData::IsContainer | NodeData::FitsWidth | NodeData::FitsHeight;
+    constexpr uint32_t kDependsOnContent = NodeData::IsContainer | NodeData::FitsWidth | NodeData::FitsHeight;
     NodeData& data = (*this)[index];
-    if (!(data.flags & kConcerned) || data.flags & (NodeData::LayoutQueued | NodeData::Pattern)) return;
+    if (!(data.flags & kDependsOnContent) || data.flags & (NodeData::LayoutQueued | NodeData::InPrototype)) return;
     data.flags |= NodeData::LayoutQueued;
     layoutQueue.push_back(handle(index));
   }
@@ -138,7 +140,7 @@ struct Tree {
   void link(uint32_t index, uint32_t parent, uint32_t before);
   void unlink(uint32_t index);
   void parentChanged(uint32_t index); // call after linking it to another parent
-  void updateShown(uint32_t index, bool aboveShown);
+  void updateShown(uint32_t index, bool parentShown);
 
   // Returns the children from back to front if any of them has a depth, else an empty list, which is the usual case.
   std::vector<uint32_t> childrenByDepth(uint32_t parent);
@@ -166,17 +168,17 @@ private:
   Component* add(Node node, const ComponentClass& type, const Component* from);
   void destroyComponent(Component& component);
   uint32_t copySubtree(uint32_t source, uint32_t parent, bool scripts);
-  void begin(std::size_t firstMade);
+  void initialize(std::size_t first);
   void registerHooks(Component& component);
   void destroyNow(Node node);
   void release(uint32_t index);
 
   std::vector<std::unique_ptr<NodeData[]>> chunks_;
-  uint32_t freeNode_ = 0, nodes_ = 0;
-  int living_ = 0;
+  uint32_t freeNode_ = 0, allocatedNodes_ = 0;
+  int nodeCount_ = 0;
   std::vector<Slot> slots_{1};
   uint32_t freeSlot_ = 0;
-  uint32_t copyRun_ = 0;
+  uint32_t cloneNumber_ = 0;
   std::vector<uint32_t> nodeStack_; // nodes being cloned or destroyed; nested calls append theirs
   std::vector<Node> destroyQueue_, destroying_;
   const ComponentClass* destroyer_ = nullptr; // class of the script that last destroyed a node
@@ -184,18 +186,18 @@ private:
 extern Tree& tree;
 
 // Enters the async scope in which the node was created, until destroyed.
-class ScopeOf {
+class NodeScope {
 public:
-  explicit ScopeOf(Node node);
+  explicit NodeScope(Node node);
 
 private:
-  async::InScope here_;
+  async::InScope scope_;
 };
 
 // Calls a hook or handler of a node in the node's async scope. Logs an exception, with `action` and the node's path.
 template<class F> void callFor(Node node, std::string_view action, F&& fn) {
   try {
-    const ScopeOf here(node);
+    const NodeScope here(node);
     fn();
   } catch (...) {
     logException(std::string(action) + node.path(), std::current_exception());

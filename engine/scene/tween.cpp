@@ -30,28 +30,28 @@ struct TweenPool {
   std::vector<uint32_t> free;
   std::vector<Tween> order; // oldest first
 
-  RunningTween* get(Tween tween) {
-    if (tween.index == 0 || tween.index > slots.size()) return nullptr;
-    RunningTween* running = slots[tween.index - 1].get();
-    return running->generation == tween.generation && running->alive ? running : nullptr;
+  RunningTween* get(Tween handle) {
+    if (handle.index == 0 || handle.index > slots.size()) return nullptr;
+    RunningTween* tween = slots[handle.index - 1].get();
+    return tween->generation == handle.generation && tween->alive ? tween : nullptr;
   }
   void release(uint32_t index) {
-    RunningTween& running = *slots[index - 1];
-    ++running.generation;
-    running.parts.clear();
-    running.options = {};
+    RunningTween& tween = *slots[index - 1];
+    ++tween.generation;
+    tween.parts.clear();
+    tween.options = {};
     free.push_back(index);
   }
   // Removes a tween from its node. If its step is running, its data stays valid until the step returns.
   void end(uint32_t index) {
-    RunningTween& running = *slots[index - 1];
-    if (!std::exchange(running.alive, false)) return;
-    if (NodeData* data = tree.get(running.node)) {
+    RunningTween& tween = *slots[index - 1];
+    if (!std::exchange(tween.alive, false)) return;
+    if (NodeData* data = tree.get(tween.node)) {
       uint32_t* link = &data->tweens;
       while (*link != index) link = &slots[*link - 1]->nextOnNode;
-      *link = running.nextOnNode;
+      *link = tween.nextOnNode;
     }
-    if (!running.stepping) release(index);
+    if (!tween.stepping) release(index);
   }
 };
 TweenPool& tweens() {
@@ -86,36 +86,35 @@ float curveIn(Curve curve, float k) {
 }
 
 // Advances one part to a time of the current run.
-void stepPart(RunningTween& running, std::size_t i, double time) {
-  TweenPart& part = running.parts[i];
-  const double begin = running.backward ? running.length - part.at - part.seconds : part.at;
-  if (running.finished[i] || time + kTimeTolerance < begin) return;
+void stepPart(RunningTween& tween, std::size_t i, double time) {
+  TweenPart& part = tween.parts[i];
+  const double begin = tween.backward ? tween.length - part.at - part.seconds : part.at;
+  if (tween.finished[i] || time + kTimeTolerance < begin) return;
   const bool over = time + kTimeTolerance >= begin + part.seconds;
-  running.finished[i] = over;
+  tween.finished[i] = over;
   if (!part.step) return;
   const float k = over ? 1.0f : static_cast<float>((time - begin) / part.seconds);
-  part.step(part.ease(running.backward ? 1 - k : k));
+  part.step(part.ease(tween.backward ? 1 - k : k));
 }
 
-void stepParts(RunningTween& running, double time) {
-  const std::size_t count = running.parts.size();
-  for (std::size_t i = 0; i < count && running.alive; ++i)
-    stepPart(running, running.backward ? count - 1 - i : i, time);
+void stepParts(RunningTween& tween, double time) {
+  const std::size_t count = tween.parts.size();
+  for (std::size_t i = 0; i < count && tween.alive; ++i) stepPart(tween, tween.backward ? count - 1 - i : i, time);
 }
 
 // Advances a tween by `dt` seconds. Returns true if it has reached its end.
-bool advance(RunningTween& running, double dt) {
-  if (std::exchange(running.begun, true)) running.time += dt;
-  while (running.alive) {
-    stepParts(running, running.time);
-    if (!running.alive || running.time + kTimeTolerance < running.length) return false;
-    ++running.runs;
-    const TweenOptions& options = running.options;
-    if (options.repeat == Repeat::None || (options.times > 0 && running.runs >= options.times)) return true;
-    running.time = running.length > 0 ? std::max(running.time - running.length, 0.0) : 0;
-    running.backward = options.repeat == Repeat::BackAndForth && !running.backward;
-    std::fill(running.finished.begin(), running.finished.end(), char{0});
-    if (running.length <= kTimeTolerance) return false; // a run without duration: repeats once per frame
+bool advance(RunningTween& tween, double dt) {
+  if (std::exchange(tween.begun, true)) tween.time += dt;
+  while (tween.alive) {
+    stepParts(tween, tween.time);
+    if (!tween.alive || tween.time + kTimeTolerance < tween.length) return false;
+    ++tween.runs;
+    const TweenOptions& options = tween.options;
+    if (options.repeat == Repeat::None || (options.times > 0 && tween.runs >= options.times)) return true;
+    tween.time = tween.length > 0 ? std::max(tween.time - tween.length, 0.0) : 0;
+    tween.backward = options.repeat == Repeat::BackAndForth && !tween.backward;
+    std::fill(tween.finished.begin(), tween.finished.end(), char{0});
+    if (tween.length <= kTimeTolerance) return false; // a run without duration: repeats once per frame
   }
   return false;
 }
@@ -139,30 +138,30 @@ float punch(float k, int swings, float elasticity) {
 Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& options) {
   NodeData* data = tree.get(node);
   if (!data) return {};
-  TweenPool& all = tweens();
-  if (all.free.empty()) {
-    all.slots.push_back(std::make_unique<RunningTween>());
-    all.free.push_back(static_cast<uint32_t>(all.slots.size()));
+  TweenPool& pool = tweens();
+  if (pool.free.empty()) {
+    pool.slots.push_back(std::make_unique<RunningTween>());
+    pool.free.push_back(static_cast<uint32_t>(pool.slots.size()));
   }
-  const uint32_t index = all.free.back();
-  all.free.pop_back();
-  RunningTween& running = *all.slots[index - 1];
-  running.alive = true;
-  running.begun = running.backward = false;
-  running.time = running.length = 0;
-  running.runs = 0;
-  running.options = options;
-  running.parts.assign(parts.begin(), parts.end());
-  for (std::size_t i = 1; i < running.parts.size(); ++i)
-    for (std::size_t j = i; j > 0 && running.parts[j].at < running.parts[j - 1].at; --j)
-      std::swap(running.parts[j], running.parts[j - 1]);
-  for (const TweenPart& part : running.parts)
-    running.length = std::max(running.length, static_cast<double>(part.at) + part.seconds);
-  running.finished.assign(parts.size(), char{0});
-  running.node = node;
-  running.nextOnNode = std::exchange(data->tweens, index);
-  all.order.push_back({index, running.generation});
-  return all.order.back();
+  const uint32_t index = pool.free.back();
+  pool.free.pop_back();
+  RunningTween& tween = *pool.slots[index - 1];
+  tween.alive = true;
+  tween.begun = tween.backward = false;
+  tween.time = tween.length = 0;
+  tween.runs = 0;
+  tween.options = options;
+  tween.parts.assign(parts.begin(), parts.end());
+  for (std::size_t i = 1; i < tween.parts.size(); ++i)
+    for (std::size_t j = i; j > 0 && tween.parts[j].at < tween.parts[j - 1].at; --j)
+      std::swap(tween.parts[j], tween.parts[j - 1]);
+  for (const TweenPart& part : tween.parts)
+    tween.length = std::max(tween.length, static_cast<double>(part.at) + part.seconds);
+  tween.finished.assign(parts.size(), char{0});
+  tween.node = node;
+  tween.nextOnNode = std::exchange(data->tweens, index);
+  pool.order.push_back({index, tween.generation});
+  return pool.order.back();
 }
 
 Tween::operator bool() const { return tweens().get(*this) != nullptr; }
@@ -186,7 +185,7 @@ void killSubtree(const NodeData& data) {
 
 void kill(Node node, int tag) {
   if (const NodeData* data = tree.get(node))
-    killWhere(*data, [&](const RunningTween& running) { return running.options.tag == tag; });
+    killWhere(*data, [&](const RunningTween& tween) { return tween.options.tag == tag; });
 }
 void killAll(Node node) {
   if (const NodeData* data = tree.get(node)) killWhere(*data, [](const RunningTween&) { return true; });
@@ -196,31 +195,31 @@ void killBelow(Node node) {
 }
 
 void stepTweens() {
-  TweenPool& all = tweens();
+  TweenPool& pool = tweens();
   std::size_t kept = 0;
   // A step may start tweens. They are appended here and take their first step, at time 0, in the same frame.
-  for (std::size_t i = 0; i < all.order.size(); ++i) {
-    const Tween tween = all.order[i];
-    RunningTween* running = all.get(tween);
-    if (!running) continue;
+  for (std::size_t i = 0; i < pool.order.size(); ++i) {
+    const Tween handle = pool.order[i];
+    RunningTween* tween = pool.get(handle);
+    if (!tween) continue;
     const FrameTime& frame = frameTime();
-    const float dt = running->options.clock == Clock::Game ? frame.gameStep : frame.realStep;
-    running->stepping = true;
+    const float dt = tween->options.clock == Clock::Game ? frame.gameStep : frame.realStep;
+    tween->stepping = true;
     bool ended = false;
-    callFor(running->node, "a tween of ", [&] { ended = advance(*running, dt); });
-    running->stepping = false;
-    if (!running->alive) {
-      all.release(tween.index);
+    callFor(tween->node, "a tween of ", [&] { ended = advance(*tween, dt); });
+    tween->stepping = false;
+    if (!tween->alive) {
+      pool.release(handle.index);
     } else if (ended) {
-      const Handler<> done = running->options.done;
-      const Node node = running->node;
-      all.end(tween.index);
+      const Handler<> done = tween->options.done;
+      const Node node = tween->node;
+      pool.end(handle.index);
       if (done) callFor(node, "the end of a tween of ", [&] { done(); });
     } else {
-      all.order[kept++] = tween;
+      pool.order[kept++] = handle;
     }
   }
-  all.order.resize(kept);
+  pool.order.resize(kept);
 }
 
 } // namespace engine

@@ -37,14 +37,14 @@ void readFaces(Library& library) {
   const std::string path = (library.folder / "fonts.txt").string();
   const FileRead list = readFile(path);
   if (!list) log(Log::Error, formatText("font list not found: {0}", path));
-  int number = 0;
-  std::map<std::string, uint16_t, std::less<>> known;
+  int lineNumber = 0;
+  std::map<std::string, uint16_t, std::less<>> fileIndices;
   for (std::string_view line : split(list.bytes, '\n')) {
-    ++number;
+    ++lineNumber;
     const std::vector<std::string_view> parts = words(trimmed(line));
     if (parts.empty() || parts[0][0] == '#') continue;
     if (parts.size() < 3) {
-      log(Log::Error, formatText("{0}:{1}: expected a family, a face and at least one file", path, number));
+      log(Log::Error, formatText("{0}:{1}: expected a family, a face and at least one file", path, lineNumber));
       continue;
     }
     auto face = std::make_unique<Face>();
@@ -52,9 +52,9 @@ void readFaces(Library& library) {
     face->face = parts[1];
     face->index = static_cast<uint32_t>(library.faces.size());
     for (std::size_t i = 2; i < parts.size(); ++i) {
-      auto at = known.find(parts[i]);
-      if (at == known.end()) {
-        at = known.emplace(parts[i], static_cast<uint16_t>(library.files.size())).first;
+      auto at = fileIndices.find(parts[i]);
+      if (at == fileIndices.end()) {
+        at = fileIndices.emplace(parts[i], static_cast<uint16_t>(library.files.size())).first;
         library.files.push_back(std::make_unique<FontFile>());
         library.files.back()->name = parts[i];
       }
@@ -64,7 +64,7 @@ void readFaces(Library& library) {
   }
 }
 
-Library& library() {
+Library& fontLibrary() {
   static auto& library = *new Library;
   if (library.faces.empty() && library.folder != device().content / "fonts") {
     if (!library.freetype) FT_Init_FreeType(&library.freetype);
@@ -100,22 +100,22 @@ void open(Library& library, FontFile& file) {
 } // namespace
 
 const Font* font(std::string_view name) {
-  Library& all = library();
+  Library& library = fontLibrary();
   const std::size_t slash = name.find('/');
-  for (const auto& face : all.faces) {
+  for (const auto& face : library.faces) {
     if (slash != std::string_view::npos ? face->family == name.substr(0, slash) && face->face == name.substr(slash + 1)
                                         : face->face == name)
       return face.get();
   }
-  for (const auto& face : all.faces)
+  for (const auto& face : library.faces)
     if (face->family == name) return face.get();
-  if (all.missing.emplace(name).second) log(Log::Error, formatText("unknown font: {0}", name));
+  if (library.missing.emplace(name).second) log(Log::Error, formatText("unknown font: {0}", name));
   return nullptr;
 }
 
 const Font* inFamily(const Font* font, std::string_view family) {
   const Font* first = nullptr;
-  for (const auto& face : library().faces) {
+  for (const auto& face : fontLibrary().faces) {
     if (face->family != family) continue;
     if (font && face->face == font->face) return face.get();
     if (!first) first = face.get();
@@ -150,35 +150,35 @@ FontFile::GlyphExtents FontFile::extents(uint16_t glyph) const {
 }
 
 const FontFile& FontFiles::at(uint16_t index) {
-  Library& all = library();
-  FontFile& file = *all.files[index];
-  if (!file.opened) open(all, file);
+  Library& library = fontLibrary();
+  FontFile& file = *library.files[index];
+  if (!file.opened) open(library, file);
   return file;
 }
 
-uint16_t FontFiles::first(const Font& font) { return fileFor(font, 'H'); }
+uint16_t FontFiles::latinFile(const Font& font) { return fileFor(font, 'H'); }
 
 uint16_t FontFiles::fileFor(const Font& font, char32_t letter) {
-  Library& all = library();
-  Face& face = *all.faces[font.index];
-  constexpr char32_t kKnown = 0x10000;
-  if (face.fileOfLetter.empty()) face.fileOfLetter.resize(kKnown);
-  if (letter < kKnown && face.fileOfLetter[letter])
+  Library& library = fontLibrary();
+  Face& face = *library.faces[font.index];
+  constexpr char32_t kCachedLetters = 0x10000;
+  if (face.fileOfLetter.empty()) face.fileOfLetter.resize(kCachedLetters);
+  if (letter < kCachedLetters && face.fileOfLetter[letter])
     return face.fileOfLetter[letter] == 255 ? kBox : face.fileOfLetter[letter] - 1;
 
   uint16_t found = kBox;
-  const auto ask = [&](uint16_t file) {
+  const auto tryFile = [&](uint16_t file) {
     if (found == kBox && at(file).glyph(letter)) found = file;
   };
-  for (const uint16_t file : face.files) ask(file);
-  for (uint16_t file = 0; file < all.files.size(); ++file) ask(file);
-  if (letter < kKnown && (found == kBox || found < 254))
+  for (const uint16_t file : face.files) tryFile(file);
+  for (uint16_t file = 0; file < library.files.size(); ++file) tryFile(file);
+  if (letter < kCachedLetters && (found == kBox || found < 254))
     face.fileOfLetter[letter] = static_cast<uint8_t>(found == kBox ? 255 : found + 1);
   return found;
 }
 
 const Font* FontFiles::bolder(const Font& font) {
-  for (const auto& face : library().faces)
+  for (const auto& face : fontLibrary().faces)
     if (face->family == font.family && face->face == "title") return face.get();
   return &font;
 }

@@ -42,7 +42,7 @@ struct FontFiles {
   // Returns the index of the first file with that letter. The files of the font come first, then all others.
   static uint16_t fileFor(const Font& font, char32_t letter);
   // The file with the font's Latin letters, which determines the line height. kBox if there is none.
-  static uint16_t first(const Font& font);
+  static uint16_t latinFile(const Font& font);
   // Returns the family's "title" face, used for bold text, or the font itself if there is none.
   static const Font* bolder(const Font& font);
 };

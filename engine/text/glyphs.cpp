@@ -25,57 +25,57 @@ constexpr std::chrono::milliseconds kRasterTimePerFrame{4}; // the remaining gly
 constexpr int kGap = 1;         // pixels between glyphs, because filtering reads neighbouring pixels
 constexpr float kMaxSize = 300; // pixels; larger glyphs are stretched
 
-struct Cache {
-  std::unordered_map<uint64_t, GlyphPicture> known;
+struct GlyphCache {
+  std::unordered_map<uint64_t, GlyphPicture> glyphs;
   std::array<uint64_t, Gpu::kGlyphLayers> lastUsed{}; // the last frame that used a glyph of each layer
   uint64_t frame = 1;
   std::chrono::steady_clock::duration rasterTime{0}; // in this frame
   int layer = 0, x = 0, y = 0, rowHeight = 0;        // position of the next glyph
   FT_Stroker stroker = nullptr;
-  std::vector<uint8_t> pixels; // of the current layer
-  int top = 0, bottom = 0;     // range of rows that are not uploaded yet
+  std::vector<uint8_t> pixels;       // of the current layer
+  int dirtyTop = 0, dirtyBottom = 0; // range of rows that are not uploaded yet
 };
-Cache& cache() {
-  static auto& cache = *new Cache;
+GlyphCache& glyphCache() {
+  static auto& cache = *new GlyphCache;
   return cache;
 }
 
 // Uploads the new rows of the current layer. One large upload is faster than one per glyph.
-void uploadRows(Cache& all) {
-  if (all.bottom <= all.top) return;
-  Gpu::uploadGlyphs(all.layer, all.top, all.bottom - all.top,
-                    all.pixels.data() + static_cast<std::size_t>(all.top) * Gpu::kGlyphSide);
-  all.top = Gpu::kGlyphSide;
-  all.bottom = 0;
+void uploadRows(GlyphCache& cache) {
+  if (cache.dirtyBottom <= cache.dirtyTop) return;
+  Gpu::uploadGlyphs(cache.layer, cache.dirtyTop, cache.dirtyBottom - cache.dirtyTop,
+                    cache.pixels.data() + static_cast<std::size_t>(cache.dirtyTop) * Gpu::kGlyphSide);
+  cache.dirtyTop = Gpu::kGlyphSide;
+  cache.dirtyBottom = 0;
 }
 
 // Clears the least recently used layer for new glyphs. Returns false if this frame uses all layers, because its draw
 // list already refers to their glyphs.
-bool recycleLayer(Cache& all) {
-  const auto oldest = std::ranges::min_element(all.lastUsed);
-  if (*oldest >= all.frame) return false;
-  uploadRows(all);
-  all.pixels.assign(all.pixels.size(), 0);
-  all.layer = static_cast<int>(oldest - all.lastUsed.begin());
-  all.x = all.y = all.rowHeight = 0;
-  std::erase_if(all.known, [&](const auto& letter) { return letter.second.layer == all.layer; });
+bool recycleLayer(GlyphCache& cache) {
+  const auto oldest = std::ranges::min_element(cache.lastUsed);
+  if (*oldest >= cache.frame) return false;
+  uploadRows(cache);
+  cache.pixels.assign(cache.pixels.size(), 0);
+  cache.layer = static_cast<int>(oldest - cache.lastUsed.begin());
+  cache.x = cache.y = cache.rowHeight = 0;
+  std::erase_if(cache.glyphs, [&](const auto& letter) { return letter.second.layer == cache.layer; });
   return true;
 }
 
-bool allocate(Cache& all, GlyphPicture& picture) {
+bool allocate(GlyphCache& cache, GlyphPicture& picture) {
   const int w = picture.w + kGap, h = picture.h + kGap;
-  if (all.x + w > Gpu::kGlyphSide) all.x = 0, all.y += all.rowHeight, all.rowHeight = 0;
-  if (all.y + h > Gpu::kGlyphSide && !recycleLayer(all)) return false;
-  all.lastUsed[all.layer] = all.frame;
-  picture.layer = static_cast<int16_t>(all.layer);
-  picture.x = static_cast<uint16_t>(all.x);
-  picture.y = static_cast<uint16_t>(all.y);
-  all.x += w;
-  all.rowHeight = std::max(all.rowHeight, h);
+  if (cache.x + w > Gpu::kGlyphSide) cache.x = 0, cache.y += cache.rowHeight, cache.rowHeight = 0;
+  if (cache.y + h > Gpu::kGlyphSide && !recycleLayer(cache)) return false;
+  cache.lastUsed[cache.layer] = cache.frame;
+  picture.layer = static_cast<int16_t>(cache.layer);
+  picture.x = static_cast<uint16_t>(cache.x);
+  picture.y = static_cast<uint16_t>(cache.y);
+  cache.x += w;
+  cache.rowHeight = std::max(cache.rowHeight, h);
   return true;
 }
 
-GlyphPicture rasterize(Cache& all, const FontFile& file, uint16_t index, float size, float edge, bool slanted) {
+GlyphPicture rasterize(GlyphCache& cache, const FontFile& file, uint16_t index, float size, float edge, bool slanted) {
   GlyphPicture picture;
   const FT_Face face = file.ftFace;
   FT_Set_Char_Size(face, 0, toInt(size * 64), 72, 72);
@@ -87,34 +87,34 @@ GlyphPicture rasterize(Cache& all, const FontFile& file, uint16_t index, float s
   if (!Gpu::running()) { // without a GPU, only the size is needed
     FT_BBox box;
     FT_Outline_Get_CBox(&face->glyph->outline, &box);
-    const int around = toInt(edge);
-    picture.left = static_cast<int16_t>((box.xMin >> 6) - around);
-    picture.top = static_cast<int16_t>((box.yMax >> 6) + 1 + around);
-    picture.w = static_cast<uint16_t>((box.xMax >> 6) + 1 + around - picture.left);
-    picture.h = static_cast<uint16_t>(picture.top - (box.yMin >> 6) + around);
+    const int margin = toInt(edge);
+    picture.left = static_cast<int16_t>((box.xMin >> 6) - margin);
+    picture.top = static_cast<int16_t>((box.yMax >> 6) + 1 + margin);
+    picture.w = static_cast<uint16_t>((box.xMax >> 6) + 1 + margin - picture.left);
+    picture.h = static_cast<uint16_t>(picture.top - (box.yMin >> 6) + margin);
     return picture;
   }
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph) != 0) return picture;
   if (edge > 0) {
-    if (!all.stroker) FT_Stroker_New(face->glyph->library, &all.stroker);
-    FT_Stroker_Set(all.stroker, toInt(edge * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_MITER_FIXED, 0x20000);
-    FT_Glyph_StrokeBorder(&glyph, all.stroker, false, true);
+    if (!cache.stroker) FT_Stroker_New(face->glyph->library, &cache.stroker);
+    FT_Stroker_Set(cache.stroker, toInt(edge * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_MITER_FIXED, 0x20000);
+    FT_Glyph_StrokeBorder(&glyph, cache.stroker, false, true);
   }
   if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
-    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-    const FT_Bitmap& bitmap = drawn->bitmap;
+    const auto* bitmapGlyph = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const FT_Bitmap& bitmap = bitmapGlyph->bitmap;
     picture.w = static_cast<uint16_t>(bitmap.width);
     picture.h = static_cast<uint16_t>(bitmap.rows);
-    picture.left = static_cast<int16_t>(drawn->left);
-    picture.top = static_cast<int16_t>(drawn->top);
+    picture.left = static_cast<int16_t>(bitmapGlyph->left);
+    picture.top = static_cast<int16_t>(bitmapGlyph->top);
     if (picture.w > 0 && picture.h > 0 && picture.w < Gpu::kGlyphSide && picture.h < Gpu::kGlyphSide) {
-      if (allocate(all, picture)) {
+      if (allocate(cache, picture)) {
         for (int y = 0; y < picture.h; ++y)
           std::copy_n(bitmap.buffer + y * bitmap.pitch, picture.w,
-                      all.pixels.data() + static_cast<std::size_t>(picture.y + y) * Gpu::kGlyphSide + picture.x);
-        all.top = std::min<int>(all.top, picture.y);
-        all.bottom = std::max<int>(all.bottom, picture.y + picture.h);
+                      cache.pixels.data() + static_cast<std::size_t>(picture.y + y) * Gpu::kGlyphSide + picture.x);
+        cache.dirtyTop = std::min<int>(cache.dirtyTop, picture.y);
+        cache.dirtyBottom = std::max<int>(cache.dirtyBottom, picture.y + picture.h);
       }
     }
   }
@@ -125,41 +125,41 @@ GlyphPicture rasterize(Cache& all, const FontFile& file, uint16_t index, float s
 } // namespace
 
 GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted) {
-  Cache& all = cache();
+  GlyphCache& cache = glyphCache();
   // Rounds both to quarters of a pixel, so that similar sizes share a glyph.
   const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kMaxSize * 4)));
   const auto edge4 = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
   const uint64_t key = uint64_t{file} << 48 | uint64_t{glyph} << 32 | size4 << 16 | edge4 << 1 | uint64_t{slanted};
-  if (const auto at = all.known.find(key); at != all.known.end()) {
-    if (at->second.layer >= 0) all.lastUsed[at->second.layer] = all.frame;
+  if (const auto at = cache.glyphs.find(key); at != cache.glyphs.end()) {
+    if (at->second.layer >= 0) cache.lastUsed[at->second.layer] = cache.frame;
     return at->second;
   }
-  if (all.rasterTime > kRasterTimePerFrame && !waitsForLoading()) return {};
-  const FontFile& from = FontFiles::at(file);
+  if (cache.rasterTime > kRasterTimePerFrame && !waitsForLoading()) return {};
+  const FontFile& fontFile = FontFiles::at(file);
   const auto begun = std::chrono::steady_clock::now();
-  const GlyphPicture picture =
-      from.loaded ? rasterize(all, from, glyph, static_cast<float>(size4) / 4, static_cast<float>(edge4) / 4, slanted)
-                  : GlyphPicture{};
-  all.rasterTime += std::chrono::steady_clock::now() - begun;
+  const GlyphPicture picture = fontFile.loaded ? rasterize(cache, fontFile, glyph, static_cast<float>(size4) / 4,
+                                                           static_cast<float>(edge4) / 4, slanted)
+                                               : GlyphPicture{};
+  cache.rasterTime += std::chrono::steady_clock::now() - begun;
   // not cached, so the next frame tries again
   const bool noSpace = Gpu::running() && picture.layer < 0 && picture.w > 0;
-  if (!noSpace) all.known.emplace(key, picture);
+  if (!noSpace) cache.glyphs.emplace(key, picture);
   return picture;
 }
 
 void Glyphs::contextLost() {
-  Cache& all = cache();
-  all.known.clear();
-  all.lastUsed.fill(0);
-  all.layer = all.x = all.y = all.rowHeight = all.bottom = 0;
-  all.pixels.assign(std::size_t{Gpu::kGlyphSide} * Gpu::kGlyphSide, 0);
+  GlyphCache& cache = glyphCache();
+  cache.glyphs.clear();
+  cache.lastUsed.fill(0);
+  cache.layer = cache.x = cache.y = cache.rowHeight = cache.dirtyBottom = 0;
+  cache.pixels.assign(std::size_t{Gpu::kGlyphSide} * Gpu::kGlyphSide, 0);
 }
 
-void Glyphs::upload() { uploadRows(cache()); }
+void Glyphs::upload() { uploadRows(glyphCache()); }
 
 void Glyphs::nextFrame() {
-  ++cache().frame;
-  cache().rasterTime = {};
+  ++glyphCache().frame;
+  glyphCache().rasterTime = {};
 }
 
 } // namespace engine

@@ -54,7 +54,7 @@ void Label::setSpacing(float spacing) {
   settings_.spacing = spacing;
   changed();
 }
-void Label::setBest(float min, float max) {
+void Label::setBestFit(float min, float max) {
   if (min == settings_.bestMin && max == settings_.bestMax) return;
   settings_.bestMin = min;
   settings_.bestMax = max;
@@ -107,23 +107,23 @@ const TextLayout& Label::layout() {
 
 std::optional<vec2> Label::preferredSize(float width) { return measure(text_, settings(), width); }
 vec2 Label::measure(std::string_view text, TextSettings settings, float width) const {
-  const bool free = tree[node.index].is(NodeData::FitsHeight);
+  const bool fitsHeight = tree[node.index].is(NodeData::FitsHeight);
   settings.width = width;
-  if (free) settings.height = 0;
-  if (free && settings.bestMax > 0) {
+  if (fitsHeight) settings.height = 0;
+  if (fitsHeight && settings.bestMax > 0) {
     settings.size = settings.bestMax;
     settings.bestMin = settings.bestMax = 0;
   }
-  const std::shared_ptr<const TextLayout> wanted = engine::layout(text, settings);
-  return {wanted->width, wanted->inkHeight};
+  const std::shared_ptr<const TextLayout> measured = engine::layout(text, settings);
+  return {measured->width, measured->inkHeight};
 }
 
 Rect Label::bounds() const {
   const Rect rect = node.rect();
   const float around = settings_.size + outline; // glyphs may extend beyond their lines
   if (!layout_) return {rect.min - around, rect.max + around};
-  const vec2 over = glm::max((vec2(layout_->width, layout_->height) - rect.size()), vec2(0)) + around;
-  return {rect.min - over, rect.max + over};
+  const vec2 overflow = glm::max((vec2(layout_->width, layout_->height) - rect.size()), vec2(0)) + around;
+  return {rect.min - overflow, rect.max + overflow};
 }
 
 bool Label::attribute(std::string_view name, std::string_view value) {
@@ -201,12 +201,12 @@ void Label::draw(DrawList& list) {
     const float light = (0.299f * color.x + 0.587f * color.y + 0.114f * color.z) * kGrayedBrightness;
     return vec4(light, light, light, color.w);
   };
-  const uint32_t own = packed(gray ? grayed(color) : color), edgeColor = packed(outlineColor);
+  const uint32_t textColor = packed(gray ? grayed(color) : color), edgeColor = packed(outlineColor);
   if (outline > 0 && outlineColor.w > 0)
     for (const TextGlyph& glyph : text.glyphs) addGlyph(glyph, outline, edgeColor);
   for (const TextGlyph& glyph : text.glyphs) {
     // A colour from a tag also gets the opacity of the text.
-    uint32_t glyphColor = own;
+    uint32_t glyphColor = textColor;
     if (glyph.color)
       glyphColor = (glyph.color & 0xFFFFFF) | static_cast<uint32_t>(toByte(color.w * (glyph.color >> 24) / 255)) << 24;
     addGlyph(glyph, 0, glyphColor);

@@ -23,11 +23,11 @@ struct Label : Drawable {
   void setSize(float size);
   float spacing() const { return settings_.spacing; }
   void setSpacing(float spacing);
-  bool best() const { return settings_.bestMax > 0; }
+  bool hasBestFit() const { return settings_.bestMax > 0; }
   float bestMin() const { return settings_.bestMin; }
   float bestMax() const { return settings_.bestMax; }
-  void setBest(float min, float max);
-  virtual float fullSize() const { return best() ? bestMax() : size(); } // the font size if there is enough space
+  void setBestFit(float min, float max);
+  virtual float fullSize() const { return hasBestFit() ? bestMax() : size(); } // the font size if there is enough space
   // Limits the size that best fit may choose, so that neighbouring texts can share one size. 0: no limit.
   void setMaxSize(float size);
   float bestSize(); // the size that best fit chooses without this limit

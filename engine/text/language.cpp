@@ -51,10 +51,11 @@ template<class Found> void forEachCustomWord(const Language& language, std::u16s
 // Removes breaks within units that the dictionary splits, such as a number and its counter, or a polite prefix and its
 // noun. A piece with a single letter stays with both neighbours; if it begins a word, only with the next one.
 void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
-  constexpr std::u16string_view kCourtesy = u"おご";
+  constexpr std::u16string_view kPolitePrefixes = u"おご";
   const auto isHiragana = [](char16_t c) { return c >= 0x3041 && c <= 0x309F; };
-  const auto begins = [&](std::size_t at) {
-    return kCourtesy.find(text[at]) != kCourtesy.npos || (at > 0 && isHiragana(text[at - 1]) && !isHiragana(text[at]));
+  const auto beginsWord = [&](std::size_t at) {
+    return kPolitePrefixes.find(text[at]) != kPolitePrefixes.npos ||
+           (at > 0 && isHiragana(text[at - 1]) && !isHiragana(text[at]));
   };
   static std::vector<std::size_t> joined;
   joined.clear();
@@ -62,7 +63,7 @@ void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
     if (end < text.size() && breaks[end] == Break::None) continue;
     const std::u16string_view piece = text.substr(begin, end - begin);
     if (std::ranges::count_if(piece, [](char16_t c) { return u_isalpha(c) != 0; }) == 1) {
-      if (!begins(begin)) joined.push_back(begin);
+      if (!beginsWord(begin)) joined.push_back(begin);
       joined.push_back(end);
     }
     begin = end;
@@ -99,16 +100,16 @@ void keepLastLetters(std::u16string_view text, std::vector<Break>& breaks) {
 } // namespace
 
 Language& language(std::string_view name) {
-  static auto& all = *new std::vector<std::unique_ptr<Language>>;
+  static auto& languages = *new std::vector<std::unique_ptr<Language>>;
   if (name.empty()) name = "en_US";
-  for (const auto& known : all)
+  for (const auto& known : languages)
     if (known->name == name) return *known;
-  all.push_back(std::make_unique<Language>());
-  Language& made = *all.back();
-  made.name = name;
-  made.hbLanguage = hb_language_from_string(made.name.data(), static_cast<int>(name.size()));
-  made.words = readCustomWords(name);
-  return made;
+  languages.push_back(std::make_unique<Language>());
+  Language& created = *languages.back();
+  created.name = name;
+  created.hbLanguage = hb_language_from_string(created.name.data(), static_cast<int>(name.size()));
+  created.words = readCustomWords(name);
+  return created;
 }
 
 void findBreaks(Language& language, std::u16string_view text, std::vector<Break>& breaks) {

@@ -55,7 +55,7 @@ struct LayoutBuffers {
   float above = 0, below = 0; // how far glyphs extend from the baseline, in font sizes
   hb_buffer_t* buffer = hb_buffer_create();
 };
-LayoutBuffers& work() {
+LayoutBuffers& layoutBuffers() {
   static auto& work = *new LayoutBuffers;
   return work;
 }
@@ -160,14 +160,14 @@ struct Run {
 };
 
 float capitalHeightOf(const Font* font) {
-  const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
+  const uint16_t first = font ? FontFiles::latinFile(*font) : FontFiles::kBox;
   return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capitalHeight;
 }
 
 // Digit fonts may be small for their nominal size. Returns the factor that makes letters from other fonts as small.
 float fallbackScale(const Font* font, uint16_t file) {
   constexpr float kAlike = 0.9f;
-  const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
+  const uint16_t first = font ? FontFiles::latinFile(*font) : FontFiles::kBox;
   if (file == first || file == FontFiles::kBox || first == FontFiles::kBox) return 1;
   const auto heightOfDigits = [](const FontFile& file) {
     const uint32_t zero = file.glyph('0');
@@ -206,17 +206,17 @@ void shape(LayoutBuffers& work, const Run& run) {
   }
   hb_buffer_set_script(buffer, run.script);
   hb_buffer_set_language(buffer, work.language->hbLanguage);
-  static constexpr hb_feature_t kAsGiven[] = {
+  static constexpr hb_feature_t kNoArabicForms[] = {
       {HB_TAG('i', 'n', 'i', 't'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
       {HB_TAG('m', 'e', 'd', 'i'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
       {HB_TAG('f', 'i', 'n', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
-  hb_shape(file.hbFont, buffer, kAsGiven, arabic ? 3 : 0);
+  hb_shape(file.hbFont, buffer, kNoArabicForms, arabic ? 3 : 0);
 
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
   const float size = run.scale / file.unitsPerEm;
-  const float own = work.styles[run.style].size, larger = own > 0 ? own / work.size : 1;
+  const float tagSize = work.styles[run.style].size, relativeSize = tagSize > 0 ? tagSize / work.size : 1;
   for (unsigned i = 0; i < count; ++i) {
     const uint32_t unit = arabic ? run.begin + run.end - 1 - infos[i].cluster : infos[i].cluster;
     work.glyphs.push_back({run.file, static_cast<uint16_t>(infos[i].codepoint), run.style, unit,
@@ -224,8 +224,8 @@ void shape(LayoutBuffers& work, const Run& run) {
                            static_cast<float>(places[i].x_offset) * size, static_cast<float>(places[i].y_offset) * size,
                            run.scale});
     const FontFile::GlyphExtents extents = file.extents(work.glyphs.back().id);
-    work.above = std::max(work.above, (extents.above * run.scale + work.glyphs.back().dy) * larger);
-    work.below = std::max(work.below, (extents.below * run.scale - work.glyphs.back().dy) * larger);
+    work.above = std::max(work.above, (extents.above * run.scale + work.glyphs.back().dy) * relativeSize);
+    work.below = std::max(work.below, (extents.below * run.scale - work.glyphs.back().dy) * relativeSize);
   }
 }
 
@@ -262,15 +262,15 @@ void shapeAll(LayoutBuffers& work, const Font* font) {
     }
     // Spaces, punctuation and marks use the font of the text before them if possible, so that a sentence is shaped as
     // one run.
-    const bool open = run.begin < i && style == run.style;
+    const bool runOpen = run.begin < i && style == run.style;
     uint16_t file = FontFiles::kBox;
-    const bool follows = script == HB_SCRIPT_COMMON;
-    if (open && follows && run.file != FontFiles::kBox && FontFiles::at(run.file).glyph(letter)) file = run.file;
+    const bool hasNoScript = script == HB_SCRIPT_COMMON;
+    if (runOpen && hasNoScript && run.file != FontFiles::kBox && FontFiles::at(run.file).glyph(letter)) file = run.file;
     else if (face) file = FontFiles::fileFor(*face, letter);
-    if (follows && open && file == run.file) script = run.script;
-    const bool same = open && file == run.file && (script == run.script || run.script == HB_SCRIPT_COMMON);
-    if (!same) finish(i);
-    if (!same) run.scale = fallbackScale(face, file);
+    if (hasNoScript && runOpen && file == run.file) script = run.script;
+    const bool continuesRun = runOpen && file == run.file && (script == run.script || run.script == HB_SCRIPT_COMMON);
+    if (!continuesRun) finish(i);
+    if (!continuesRun) run.scale = fallbackScale(face, file);
     run.file = file;
     run.style = style;
     run.script = script;
@@ -290,10 +290,10 @@ struct Line {
 // Breaks the shaped text into lines for one font size. Sets `whole` to false if a word had to be split. Returns the
 // width of the widest line.
 float breakLines(const LayoutBuffers& work, const TextSettings& settings, float size, std::vector<Line>& lines,
-                 bool& whole) {
-  whole = true;
+                 bool& wordsFit) {
+  wordsFit = true;
   lines.clear();
-  const float room = settings.wrap && settings.width > 0 ? settings.width + 0.01f : INFINITY;
+  const float maxWidth = settings.wrap && settings.width > 0 ? settings.width + 0.01f : INFINITY;
   const std::vector<ShapedGlyph>& glyphs = work.glyphs;
   const auto end = static_cast<uint32_t>(work.plainText.size());
   Line line;
@@ -313,53 +313,53 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
   };
 
   uint32_t passed = 0; // characters up to here are done
-  float inked = 0;     // width without spaces at the end
+  float inkWidth = 0;  // width without spaces at the end
   for (std::size_t i = 0; i <= glyphs.size(); ++i) {
     const uint32_t unit = i < glyphs.size() ? glyphs[i].unit : end;
     for (uint32_t at = passed; at <= unit; ++at) {
       if (at > passed || at == 0) {
         if (work.breaks[at] == Break::Forced) {
-          finish(i, at, inked);
-          x = inked = 0;
+          finish(i, at, inkWidth);
+          x = inkWidth = 0;
           last = {};
         } else if (work.breaks[at] == Break::Allowed && at > line.first) {
-          last = {i, at, inked};
+          last = {i, at, inkWidth};
         }
       }
     }
     passed = unit;
     if (i == glyphs.size()) break;
-    const float own = work.styles[glyphs[i].style].size;
-    const float wide = glyphs[i].advance * (own > 0 ? own : size);
+    const float tagSize = work.styles[glyphs[i].style].size;
+    const float glyphWidth = glyphs[i].advance * (tagSize > 0 ? tagSize : size);
     const char16_t letter = work.plainText[unit];
     const bool blank = letter == ' ' || letter == 0x3000 || letter == '\t';
-    if (!blank && x + wide > room && i > line.glyph) {
+    if (!blank && x + glyphWidth > maxWidth && i > line.glyph) {
       // A word that is wider than the box is split where the box ends.
       const bool inWord = last.unit <= line.first;
       if (!inWord) {
         const std::size_t from = last.glyph;
         finish(last.glyph, last.unit, last.width);
-        x = inked = 0;
+        x = inkWidth = 0;
         for (std::size_t k = from; k < i; ++k) {
           const float given = work.styles[glyphs[k].style].size;
           x += glyphs[k].advance * (given > 0 ? given : size);
         }
-        inked = x;
+        inkWidth = x;
       }
-      if (inWord || x + wide > room) {
+      if (inWord || x + glyphWidth > maxWidth) {
         if (glyphs[i].unit > line.first) {
-          whole = false;
-          finish(i, glyphs[i].unit, inked);
-          x = inked = 0;
+          wordsFit = false;
+          finish(i, glyphs[i].unit, inkWidth);
+          x = inkWidth = 0;
         }
       }
       last = {};
     }
-    x += wide;
-    if (!blank) inked = x;
+    x += glyphWidth;
+    if (!blank) inkWidth = x;
   }
   if (line.first < end || lines.empty() || (end > 0 && work.plainText.back() == '\n'))
-    finish(glyphs.size(), end, inked);
+    finish(glyphs.size(), end, inkWidth);
   return widest;
 }
 
@@ -367,17 +367,17 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
 // of the widest line.
 float balanceLines(const LayoutBuffers& work, TextSettings settings, float size, std::vector<Line>& lines) {
   const std::size_t count = lines.size();
-  float all = 0;
-  for (const Line& line : lines) all += line.width;
-  float low = std::max(settings.width / 2, all / static_cast<float>(count)), high = settings.width;
-  bool whole = true;
+  float total = 0;
+  for (const Line& line : lines) total += line.width;
+  float low = std::max(settings.width / 2, total / static_cast<float>(count)), high = settings.width;
+  bool wordsFit = true;
   while (high - low > size / 4) {
     settings.width = (low + high) / 2;
-    breakLines(work, settings, size, lines, whole);
-    (whole && lines.size() == count ? high : low) = settings.width;
+    breakLines(work, settings, size, lines, wordsFit);
+    (wordsFit && lines.size() == count ? high : low) = settings.width;
   }
   settings.width = high;
-  return breakLines(work, settings, size, lines, whole);
+  return breakLines(work, settings, size, lines, wordsFit);
 }
 
 float heightOf(std::size_t lines, float size, float spacing) {
@@ -389,41 +389,43 @@ constexpr float kMinShrink = 0.6f;   // smallest fraction of its size for a text
 
 std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettings& settings) {
   ++counters.layouts;
-  LayoutBuffers& all = work();
-  all.language = settings.language ? settings.language : &language("");
-  all.size = settings.bestMax > 0 ? settings.bestMax : settings.size;
-  parseTags(text, settings, all);
-  shapeAll(all, settings.font);
-  findBreaks(*all.language, all.plainText, all.breaks);
+  LayoutBuffers& work = layoutBuffers();
+  work.language = settings.language ? settings.language : &language("");
+  work.size = settings.bestMax > 0 ? settings.bestMax : settings.size;
+  parseTags(text, settings, work);
+  shapeAll(work, settings.font);
+  findBreaks(*work.language, work.plainText, work.breaks);
 
   static std::vector<Line> lines;
   float size = 0, widest = 0; // width of the widest line
-  bool whole = true;
+  bool wordsFit = true;
   const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
-  const float capital = capitalHeightOf(settings.font);
-  const bool best = settings.bestMax > 0;
-  const float spacing = std::max(settings.spacing, all.above + all.below + kMinLineGap);
+  const float capitalHeight = capitalHeightOf(settings.font);
+  const bool bestFit = settings.bestMax > 0;
+  const float spacing = std::max(settings.spacing, work.above + work.below + kMinLineGap);
   // Capitals are centred in the height of a line. Other glyphs extend beyond it: a "g" below, an "Å" above.
-  const float beside = 0.5f * (1 - capital);
-  const float over = std::max(all.above - capital - beside, 0.0f), under = std::max(all.below - beside, 0.0f);
-  const auto inkOf = [&](float size) {
+  const float capitalMargin = 0.5f * (1 - capitalHeight);
+  const float inkAbove = std::max(work.above - capitalHeight - capitalMargin, 0.0f),
+              inkBelow = std::max(work.below - capitalMargin, 0.0f);
+  const auto inkHeightAt = [&](float size) {
     // Text that is aligned to the top may extend above its box, because a smaller size would not change that. The same
     // applies to the bottom.
-    const float more = row == 0 ? under : row == 1 ? 2 * std::max(over, under) : over;
-    return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + more * size;
+    const float extra = row == 0 ? inkBelow : row == 1 ? 2 * std::max(inkAbove, inkBelow) : inkAbove;
+    return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + extra * size;
   };
-  const auto fits = [&](float tried) {
-    size = tried;
-    widest = breakLines(all, settings, size, lines, whole);
-    if (!whole || (settings.width > 0 && widest > settings.width + 0.1f)) return false;
+  const auto fits = [&](float candidate) {
+    size = candidate;
+    widest = breakLines(work, settings, size, lines, wordsFit);
+    if (!wordsFit || (settings.width > 0 && widest > settings.width + 0.1f)) return false;
     if (settings.height <= 0) return true;
     // A box may be lower than one line of text, unless best fit chooses the size.
-    if (best) return inkOf(size) <= settings.height + 0.1f;
+    if (bestFit) return inkHeightAt(size) <= settings.height + 0.1f;
     return heightOf(lines.size(), size, spacing) <= std::max(settings.height, settings.size) + 0.1f;
   };
-  if (!fits(all.size) && (best || !settings.dropsOverflow)) {
-    const float least = best ? settings.bestMin : std::max(all.size * kMinShrink, std::min(all.size, kMinReadableSize));
-    int low = std::max(1, toInt(least)), high = std::max(low, toInt(all.size - 1));
+  if (!fits(work.size) && (bestFit || !settings.dropsOverflow)) {
+    const float minSize =
+        bestFit ? settings.bestMin : std::max(work.size * kMinShrink, std::min(work.size, kMinReadableSize));
+    int low = std::max(1, toInt(minSize)), high = std::max(low, toInt(work.size - 1));
     while (low < high) {
       const int middle = (low + high + 1) / 2;
       if (fits(static_cast<float>(middle))) low = middle;
@@ -431,19 +433,19 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     }
     if (size != static_cast<float>(low)) fits(static_cast<float>(low));
   }
-  if (column == 1 && settings.wrap && settings.width > 0 && whole && lines.size() >= 2 && lines.size() <= 4)
-    widest = balanceLines(all, settings, size, lines);
+  if (column == 1 && settings.wrap && settings.width > 0 && wordsFit && lines.size() >= 2 && lines.size() <= 4)
+    widest = balanceLines(work, settings, size, lines);
   if (settings.dropsOverflow && settings.height > 0)
     while (lines.size() > 1 && heightOf(lines.size(), size, spacing) > settings.height + 0.1f) lines.pop_back();
 
   auto result = std::make_shared<TextLayout>();
   result->size = size;
   result->width = widest;
-  result->hasSplitWord = !whole;
+  result->hasSplitWord = !wordsFit;
   result->height = heightOf(lines.size(), size, spacing);
-  result->inkHeight = inkOf(size);
+  result->inkHeight = inkHeightAt(size);
   result->lines.reserve(lines.size());
-  result->glyphs.reserve(all.glyphs.size());
+  result->glyphs.reserve(work.glyphs.size());
   const float boxWidth = settings.width > 0 ? settings.width : widest;
   const float boxHeight = settings.height > 0 ? settings.height : result->height;
   const float top = (boxHeight - result->height) * 0.5f * static_cast<float>(row);
@@ -451,28 +453,28 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     const Line& line = lines[i];
     TextLine placed;
     // Tags between two lines belong to the later one.
-    const auto begin = [&](uint32_t unit) { return unit > 0 ? all.source[unit - 1] + 1 : 0; };
+    const auto begin = [&](uint32_t unit) { return unit > 0 ? work.source[unit - 1] + 1 : 0; };
     placed.first = begin(line.first);
-    placed.length = (i + 1 < lines.size() ? begin(line.end) : all.source.back()) - placed.first;
+    placed.length = (i + 1 < lines.size() ? begin(line.end) : work.source.back()) - placed.first;
     placed.width = line.width;
     placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(column);
     // Centres the capitals in the height of the line.
-    placed.baseline = top + size * 0.5f * (1 + capital) + static_cast<float>(i) * size * spacing;
+    placed.baseline = top + size * 0.5f * (1 + capitalHeight) + static_cast<float>(i) * size * spacing;
     result->lines.push_back(placed);
     float x = placed.x;
     for (std::size_t k = line.glyph; k < line.glyph + line.glyphs; ++k) {
-      const ShapedGlyph& glyph = all.glyphs[k];
-      const Style& style = all.styles[glyph.style];
-      const float own = style.size > 0 ? style.size : size;
-      const char16_t letter = all.plainText[glyph.unit];
+      const ShapedGlyph& glyph = work.glyphs[k];
+      const Style& style = work.styles[glyph.style];
+      const float glyphSize = style.size > 0 ? style.size : size;
+      const char16_t letter = work.plainText[glyph.unit];
       if (letter != ' ' && letter != 0x3000)
         result->glyphs.push_back({glyph.file,
                                   glyph.id,
                                   style.slanted,
                                   style.color,
-                                  own * glyph.scale,
-                                  {x + glyph.dx * own, placed.baseline - glyph.dy * own}});
-      x += glyph.advance * own;
+                                  glyphSize * glyph.scale,
+                                  {x + glyph.dx * glyphSize, placed.baseline - glyph.dy * glyphSize}});
+      x += glyph.advance * glyphSize;
     }
   }
   return result;
@@ -511,7 +513,7 @@ struct LayoutCache {
   static constexpr std::size_t kMaxEntries = 1000;
   LayoutMap young, old;
 };
-LayoutCache& memory() {
+LayoutCache& layoutCache() {
   static auto& memory = *new LayoutCache;
   return memory;
 }
@@ -519,17 +521,17 @@ LayoutCache& memory() {
 } // namespace
 
 std::shared_ptr<const TextLayout> layout(std::string_view text, const TextSettings& settings) {
-  LayoutCache& kept = memory();
+  LayoutCache& cache = layoutCache();
   const KeyView key{text, settings};
-  if (const auto at = kept.young.find(key); at != kept.young.end()) return at->second;
+  if (const auto at = cache.young.find(key); at != cache.young.end()) return at->second;
   std::shared_ptr<const TextLayout> result;
-  if (const auto at = kept.old.find(key); at != kept.old.end()) result = at->second;
+  if (const auto at = cache.old.find(key); at != cache.old.end()) result = at->second;
   else result = layOut(text, settings);
-  if (kept.young.size() >= LayoutCache::kMaxEntries) {
-    kept.old = std::move(kept.young);
-    kept.young.clear();
+  if (cache.young.size() >= LayoutCache::kMaxEntries) {
+    cache.old = std::move(cache.young);
+    cache.young.clear();
   }
-  kept.young.emplace(Key{std::string(text), settings}, result);
+  cache.young.emplace(Key{std::string(text), settings}, result);
   return result;
 }
 

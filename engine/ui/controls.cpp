@@ -48,9 +48,9 @@ void Toggle::attached() {
   if (!mark) mark = node.find("Mark");
   mark.setActive(on);
 }
-void Toggle::set(bool now) {
-  if (on == now) return;
-  on = now;
+void Toggle::set(bool value) {
+  if (on == value) return;
+  on = value;
   mark.setActive(on);
   changed.run(node, on);
 }
@@ -108,15 +108,15 @@ namespace {
 
 // Adds the children "Text" and "Hint" to an <input> unless it has them. They take its font, size, colour, alignment and
 // style.
-void shapeInput(Element& element) {
-  std::vector<Element::Attribute> look;
+void expandInput(Element& element) {
+  std::vector<Element::Attribute> textAttributes;
   for (const char* name : {"font", "size", "color", "align"})
-    if (element.find(name)) look.push_back({name, element.take(name), element.location});
-  if (const auto* style = element.find("style")) look.push_back(*style);
+    if (element.find(name)) textAttributes.push_back({name, element.take(name), element.location});
+  if (const auto* style = element.find("style")) textAttributes.push_back(*style);
   for (const char* name : {"Text", "Hint"}) {
     const auto named = [&](const Element& child) { return child.find("name") && child.find("name")->value == name; };
     if (std::any_of(element.children.begin(), element.children.end(), named)) continue;
-    Element text{"text", element.location, look, {}};
+    Element text{"text", element.location, textAttributes, {}};
     text.setAttribute({"name", name, element.location});
     text.setAttribute({"at", "fill", element.location});
     text.setAttribute({"pad", "24 0 24 0", element.location});
@@ -126,18 +126,18 @@ void shapeInput(Element& element) {
     element.children.push_back(std::move(text));
   }
 }
-[[maybe_unused]] const bool inputShaped = registerTagExpander("input", shapeInput);
+[[maybe_unused]] const bool inputExpander = registerTagExpander("input", expandInput);
 
 Ref<InputField> typingField;
 
 bool isContinuationByte(char c) { return (c & 0xC0) == 0x80; } // not the first byte of a UTF-8 character
 // Returns the start of the character before a position.
-std::size_t before(std::string_view text, std::size_t at) {
+std::size_t previousCharacter(std::string_view text, std::size_t at) {
   while (at > 0 && isContinuationByte(text[--at])) {}
   return at;
 }
 // Returns the end of the character at a position.
-std::size_t behind(std::string_view text, std::size_t at) {
+std::size_t characterEnd(std::string_view text, std::size_t at) {
   if (at < text.size()) ++at;
   while (at < text.size() && isContinuationByte(text[at])) ++at;
   return at;
@@ -148,7 +148,7 @@ void setKeyboardActive(bool take) {
   device().textInput(take);
 }
 
-[[maybe_unused]] const int typing = Loop::on(Step::Update, [](float) { InputField::takeTypedInput(); });
+[[maybe_unused]] const int typingHandler = Loop::on(Step::Update, [](float) { InputField::takeTypedInput(); });
 
 } // namespace
 
@@ -191,12 +191,12 @@ void InputField::takeTypedInput() {
 void InputField::handleKey(Key key, bool control) {
   std::size_t from = caret_, to = caret_;
   switch (key) {
-  case Key::Left: caret_ = before(text_, caret_); break;
-  case Key::Right: caret_ = behind(text_, caret_); break;
+  case Key::Left: caret_ = previousCharacter(text_, caret_); break;
+  case Key::Right: caret_ = characterEnd(text_, caret_); break;
   case Key::Home: caret_ = 0; break;
   case Key::End: caret_ = text_.size(); break;
-  case Key::Backspace: from = before(text_, caret_); break;
-  case Key::Delete: to = behind(text_, caret_); break;
+  case Key::Backspace: from = previousCharacter(text_, caret_); break;
+  case Key::Delete: to = characterEnd(text_, caret_); break;
   case Key::Enter:
   case Key::Back: return setTyping(false);
   case Key::V:
@@ -214,8 +214,8 @@ void InputField::insert(std::string_view typed) {
   std::string taken;
   int count = 0;
   for (const char c : text_) count += !isContinuationByte(c);
-  for (std::size_t at = 0; at < typed.size(); at = behind(typed, at)) {
-    const std::string_view character = typed.substr(at, behind(typed, at) - at);
+  for (std::size_t at = 0; at < typed.size(); at = characterEnd(typed, at)) {
+    const std::string_view character = typed.substr(at, characterEnd(typed, at) - at);
     if (most > 0 && count >= most) break;
     if (static_cast<unsigned char>(character[0]) < 0x20 || (numbers && (character[0] < '0' || character[0] > '9')))
       continue;
@@ -264,20 +264,20 @@ constexpr float kPullBack = 12;   // decay rate per second of the distance beyon
 constexpr float kMinSpeed = 5;    // units a second; slower movement stops
 
 std::vector<ScrollView*> scrollViews;
-[[maybe_unused]] const int gliding = Loop::on(Step::Layout, [](float dt) {
+[[maybe_unused]] const int scrollHandler = Loop::on(Step::Layout, [](float dt) {
   for (std::size_t i = 0; i < scrollViews.size(); ++i)
     if (scrollViews[i]->running()) scrollViews[i]->updateMotion(dt);
 });
 
 // Expands a <scroll> to three nodes: itself, the viewport, and the content, which gets the nested elements.
-void shapeScroll(Element& element) {
+void expandScroll(Element& element) {
   const std::string direction = element.take("dir"), lay = element.take("lay"), name = element.take("content");
-  const bool across = direction == "h" || direction == "both", along = direction != "h";
+  const bool horizontal = direction == "h" || direction == "both", vertical = direction != "h";
   const auto attribute = [&](std::string name, std::string value) {
     return Element::Attribute{std::move(name), std::move(value), element.location};
   };
   Element content{lay.empty() ? (direction == "both" ? "box"
-                                 : across            ? "row"
+                                 : horizontal        ? "row"
                                                      : "column")
                               : lay,
                   element.location,
@@ -286,19 +286,19 @@ void shapeScroll(Element& element) {
   for (const char* name : {"gap", "inner", "align", "cell", "columns"})
     if (element.find(name)) content.attributes.push_back(attribute(name, element.take(name)));
   content.attributes.push_back(attribute("name", name.empty() ? "Content" : name));
-  content.attributes.push_back(attribute("at", direction == "both" ? "tl" : across ? "left" : "top"));
+  content.attributes.push_back(attribute("at", direction == "both" ? "tl" : horizontal ? "left" : "top"));
   if (content.tag != "box")
-    content.attributes.push_back(attribute("fit", across && along ? "w h" : across ? "w" : "h"));
+    content.attributes.push_back(attribute("fit", horizontal && vertical ? "w h" : horizontal ? "w" : "h"));
   Element viewport{"box", element.location, {}, {}};
   viewport.attributes = {attribute("name", "Viewport"), attribute("at", "fill"), attribute("clip", "yes")};
   viewport.children.push_back(std::move(content));
   element.children.clear();
   element.children.push_back(std::move(viewport));
-  element.attributes.push_back(attribute("horizontal", across ? "yes" : "no"));
-  element.attributes.push_back(attribute("vertical", along ? "yes" : "no"));
+  element.attributes.push_back(attribute("horizontal", horizontal ? "yes" : "no"));
+  element.attributes.push_back(attribute("vertical", vertical ? "yes" : "no"));
   if (element.find("drag")) element.attributes.push_back(attribute("dragged", element.take("drag")));
 }
-[[maybe_unused]] const bool scrollShaped = registerTagExpander("scroll", shapeScroll);
+[[maybe_unused]] const bool scrollExpander = registerTagExpander("scroll", expandScroll);
 
 } // namespace
 
@@ -333,38 +333,38 @@ void ScrollView::attached() {
 std::optional<vec2> ScrollView::preferredSize(float) { return engine::preferredSize(content); }
 ScrollView::~ScrollView() { std::erase(scrollViews, this); }
 
-void ScrollView::move(vec2 by) {
-  if (by != vec2(0)) content.setAnchoredPosition(content.anchoredPosition() + by);
+void ScrollView::move(vec2 distance) {
+  if (distance != vec2(0)) content.setAnchoredPosition(content.anchoredPosition() + distance);
 }
 
 vec2 ScrollView::position() const {
-  const ScrollBounds now = scrollBounds();
+  const ScrollBounds bounds = scrollBounds();
   vec2 position(0, 1);
   for (int axis = 0; axis < 2; ++axis)
-    if (now.scrollRange(axis) > 0)
-      position[axis] = (now.view.min[axis] - now.content.min[axis]) / now.scrollRange(axis);
+    if (bounds.scrollRange(axis) > 0)
+      position[axis] = (bounds.view.min[axis] - bounds.content.min[axis]) / bounds.scrollRange(axis);
   return position;
 }
 
 void ScrollView::setPosition(vec2 position) {
   stop();
-  const ScrollBounds now = scrollBounds();
-  vec2 by(0);
+  const ScrollBounds bounds = scrollBounds();
+  vec2 distance(0);
   for (int axis = 0; axis < 2; ++axis)
-    by[axis] = now.scrollRange(axis) > 0
-                   ? now.view.min[axis] - now.content.min[axis] - position[axis] * now.scrollRange(axis)
-                   : -now.overscroll(axis);
-  move(by);
+    distance[axis] = bounds.scrollRange(axis) > 0
+                         ? bounds.view.min[axis] - bounds.content.min[axis] - position[axis] * bounds.scrollRange(axis)
+                         : -bounds.overscroll(axis);
+  move(distance);
 }
 
 void ScrollView::stop() { speed_ = vec2(0), wheelRemaining_ = 0; }
 
 // The wheel stops at the ends. Only a finger can pull the content beyond them.
 void ScrollView::scrollByWheel(float notches) {
-  const ScrollBounds now = scrollBounds();
-  if (held_ || !acceptsInput() || now.scrollRange(1) == 0) return;
-  wheelRemaining_ = std::clamp(wheelRemaining_ - notches * kWheelStep, now.view.max.y - now.content.max.y,
-                               now.view.min.y - now.content.min.y);
+  const ScrollBounds bounds = scrollBounds();
+  if (held_ || !acceptsInput() || bounds.scrollRange(1) == 0) return;
+  wheelRemaining_ = std::clamp(wheelRemaining_ - notches * kWheelStep, bounds.view.max.y - bounds.content.max.y,
+                               bounds.view.min.y - bounds.content.min.y);
 }
 
 void ScrollView::dragBegin(const Finger&) {
@@ -375,19 +375,19 @@ void ScrollView::dragBegin(const Finger&) {
 void ScrollView::drag(const Finger& finger) {
   if (!acceptsInput()) return;
   const vec3 scale = viewport.worldScale();
-  vec2 by{horizontal && scale.x != 0 ? finger.moved.x / scale.x : 0,
-          vertical && scale.y != 0 ? finger.moved.y / scale.y : 0};
-  const ScrollBounds now = scrollBounds();
+  vec2 distance{horizontal && scale.x != 0 ? finger.moved.x / scale.x : 0,
+                vertical && scale.y != 0 ? finger.moved.y / scale.y : 0};
+  const ScrollBounds bounds = scrollBounds();
   // The further the content is beyond an end, the less it follows the finger.
   for (int axis = 0; axis < 2; ++axis)
-    if (const float beyond = now.overscroll(axis); elastic && beyond * by[axis] > 0)
-      by[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(now.view.size()[axis], 1.0f)) * 0.5f;
-  move(by);
+    if (const float beyond = bounds.overscroll(axis); elastic && beyond * distance[axis] > 0)
+      distance[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(bounds.view.size()[axis], 1.0f)) * 0.5f;
+  move(distance);
   if (!elastic) {
-    const ScrollBounds moved = scrollBounds();
-    move(-vec2(moved.overscroll(0), moved.overscroll(1)));
+    const ScrollBounds afterMove = scrollBounds();
+    move(-vec2(afterMove.overscroll(0), afterMove.overscroll(1)));
   }
-  if (finger.took > 0) speed_ = glm::mix(speed_, by / finger.took, 0.5f);
+  if (finger.moveTime > 0) speed_ = glm::mix(speed_, distance / finger.moveTime, 0.5f);
 }
 
 void ScrollView::dragEnd(const Finger&) {
@@ -397,22 +397,22 @@ void ScrollView::dragEnd(const Finger&) {
 
 void ScrollView::updateMotion(float dt) {
   if (held_ || !content || dt <= 0) return;
-  const ScrollBounds now = scrollBounds();
-  vec2 by = speed_ * dt;
+  const ScrollBounds bounds = scrollBounds();
+  vec2 distance = speed_ * dt;
   speed_ *= exponential(-kFriction * dt);
-  const float rolled =
+  const float wheelDistance =
       std::abs(wheelRemaining_) < 0.5f ? wheelRemaining_ : wheelRemaining_ * (1 - exponential(-kWheelSpeed * dt));
-  by.y += rolled, wheelRemaining_ -= rolled;
+  distance.y += wheelDistance, wheelRemaining_ -= wheelDistance;
   for (int axis = 0; axis < 2; ++axis) {
-    const float beyond = (axis == 0 ? horizontal : vertical) ? now.overscroll(axis) : 0;
+    const float beyond = (axis == 0 ? horizontal : vertical) ? bounds.overscroll(axis) : 0;
     if (beyond != 0) {
       speed_[axis] = 0;
-      by[axis] = std::abs(beyond) < 0.5f || !elastic ? -beyond : -beyond * (1 - exponential(-kPullBack * dt));
+      distance[axis] = std::abs(beyond) < 0.5f || !elastic ? -beyond : -beyond * (1 - exponential(-kPullBack * dt));
     } else if (std::abs(speed_[axis]) < kMinSpeed) {
       speed_[axis] = 0;
     }
   }
-  move(by);
+  move(distance);
 }
 
 } // namespace engine

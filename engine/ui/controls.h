@@ -32,8 +32,8 @@ public:
   bool empty() const { return list_.empty(); }
 
   void run(Node owner, Args... args) const {
-    const std::vector<Handler<Args...>> now = list_;
-    for (const Handler<Args...>& handler : now)
+    const std::vector<Handler<Args...>> snapshot = list_;
+    for (const Handler<Args...>& handler : snapshot)
       if (std::find(list_.begin(), list_.end(), handler) != list_.end())
         callFor(owner, "a handler of ", [&] { handler(args...); });
   }
@@ -49,7 +49,7 @@ struct Finger {
   vec2 at{0};               // canvas units
   vec2 moved{0};            // canvas units since the last frame
   float held = 0;           // seconds of real time since it was pressed
-  float took = 0;           // seconds of real time that the last movement took; may be several frames
+  float moveTime = 0;       // seconds of real time that the last movement took; may be several frames
 };
 
 // Base of all controls. Gets the events of fingers that are pressed on its node, or on a descendant without a control
@@ -100,7 +100,7 @@ struct Toggle : Control {
 
   Handlers<bool> changed;
 
-  void set(bool on); // calls the handlers if the value changes
+  void set(bool value); // calls the handlers if the value changes
 
   void attached() override;
   void pointerClick(const Finger&) override;
@@ -193,7 +193,7 @@ struct ScrollView : Control {
 private:
   struct ScrollBounds;
   ScrollBounds scrollBounds() const;
-  void move(vec2 by);
+  void move(vec2 distance);
 
   vec2 speed_{0};            // units a second
   float wheelRemaining_ = 0; // units that the wheel still has to scroll

@@ -22,19 +22,19 @@ Role roleOf(Node text, Node group) {
 } // namespace
 
 void EvenTexts::lateUpdate(float) {
-  if (nodes_ == tree.uiChanges && texts_ == Label::changes) return;
+  if (seenUiChanges_ == tree.uiChanges && seenLabelChanges_ == Label::changes) return;
   const std::vector<Ref<Label>> texts = node.all<Label>(false);
   std::map<Role, float> sizes;
   for (const Ref<Label>& text : texts) {
-    if (!text->best()) continue;
+    if (!text->hasBestFit()) continue;
     const float own = text->bestSize();
     float& shared = sizes.try_emplace(roleOf(text->node, node), own).first->second;
     shared = std::min(shared, own);
   }
   for (const Ref<Label>& text : texts)
-    if (text->best()) text->setMaxSize(sizes[roleOf(text->node, node)]);
-  nodes_ = tree.uiChanges;
-  texts_ = Label::changes;
+    if (text->hasBestFit()) text->setMaxSize(sizes[roleOf(text->node, node)]);
+  seenUiChanges_ = tree.uiChanges;
+  seenLabelChanges_ = Label::changes;
 }
 
 } // namespace engine

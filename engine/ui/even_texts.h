@@ -12,7 +12,7 @@ struct EvenTexts : Behaviour {
   void lateUpdate(float) override;
 
 private:
-  uint32_t nodes_ = 0, texts_ = 0; // `Tree::uiChanges` and `Label::changes` at the last update
+  uint32_t seenUiChanges_ = 0, seenLabelChanges_ = 0; // `Tree::uiChanges` and `Label::changes` at the last update
 };
 
 } // namespace engine

@@ -50,17 +50,17 @@ vec2 boundsOfChildren(const NodeData& data) {
 
 vec2 measureNode(uint32_t index, float width) {
   const NodeData& data = tree[index];
-  const vec2 now = data.flags & (Flag::TransformDirty | Flag::SizeDirty) ? tree.upToDate(index).size : data.size;
+  const vec2 current = data.flags & (Flag::TransformDirty | Flag::SizeDirty) ? tree.upToDate(index).size : data.size;
   const bool fitsWidth = followsContent(data, 0), fitsHeight = followsContent(data, 1);
-  if (!fitsWidth && !fitsHeight) return now;
+  if (!fitsWidth && !fitsHeight) return current;
   const auto limited = [](float size, float limit) { return limit > 0 ? std::min(size, limit) : size; };
   if (data.sizeLimit.x > 0) width = width > 0 ? std::min(width, data.sizeLimit.x) : data.sizeLimit.x;
   std::optional<vec2> wanted;
   for (Component* c = data.components; c && !wanted; c = c->next())
-    if (c->enabled()) wanted = c->preferredSize(fitsWidth ? width : now.x);
+    if (c->enabled()) wanted = c->preferredSize(fitsWidth ? width : current.x);
   if (!wanted) wanted = boundsOfChildren(data);
-  return {fitsWidth ? limited(wanted->x, data.sizeLimit.x) : now.x,
-          fitsHeight ? limited(wanted->y, data.sizeLimit.y) : now.y};
+  return {fitsWidth ? limited(wanted->x, data.sizeLimit.x) : current.x,
+          fitsHeight ? limited(wanted->y, data.sizeLimit.y) : current.y};
 }
 
 int depthOf(uint32_t index) {
@@ -85,7 +85,7 @@ void layOutNode(Node node) {
 }
 
 // Lays out the queued nodes, parents before their children.
-void layOutQueued(bool hiddenToo) {
+void layOutQueued(bool includeHidden) {
   static std::vector<std::pair<int, Node>> nodes;
   for (int round = 0; round < kMaxRounds && !tree.layoutQueue.empty(); ++round) {
     nodes.clear();
@@ -93,7 +93,7 @@ void layOutQueued(bool hiddenToo) {
       const Node node = tree.layoutQueue[i];
       const NodeData* data = tree.get(node);
       if (!data) continue;
-      if (!hiddenToo && !data->is(Flag::Shown)) {
+      if (!includeHidden && !data->is(Flag::Shown)) {
         tree[node.index].flags &= ~Flag::LayoutQueued; // it is queued again when it is shown
         continue;
       }
@@ -109,7 +109,7 @@ void layOutQueued(bool hiddenToo) {
   }
 }
 
-[[maybe_unused]] const int laying = Loop::on(Step::Layout, [](float) {
+[[maybe_unused]] const int layoutHandler = Loop::on(Step::Layout, [](float) {
   ui.setSizeDelta(UiCamera::size());
   layOutQueued(false);
 });
@@ -150,10 +150,10 @@ struct Line {
   vec2 innerSize = box - sumOf(container.inner);
   float width = along == 1 && box.x > 0 ? innerSize.x : 0; // where the texts of a column break their lines; 0: no limit
   // Fraction of their width that texts keep in a row that is too narrow for them.
-  float left = 1;
+  float textScale = 1;
 
   // Visits the children that take space in the line. Children stretched along the line are backgrounds and take none.
-  template<class Visit> void each(Visit visit) const {
+  template<class Visit> void forEachChild(Visit visit) const {
     for (uint32_t i = tree[container.node.index].first; i; i = tree[i].next)
       if (isLaidOut(tree[i]) && tree[i].anchorMin[along] == tree[i].anchorMax[along]) visit(i);
   }
@@ -161,10 +161,10 @@ struct Line {
   bool shrinks(uint32_t i) const { return along == 0 && followsContent(tree[i], 0) && tree.handle(i).get<Label>(); }
 
   vec2 size(uint32_t i) const {
-    const vec2 free = measureNode(i, width);
-    if (left >= 1 || !shrinks(i)) return free;
-    const float height = measureNode(i, free.x * left).y;
-    return {free.x * left, followsContent(tree[i], 1) && box.y > 0 ? std::min(height, innerSize.y) : height};
+    const vec2 natural = measureNode(i, width);
+    if (textScale >= 1 || !shrinks(i)) return natural;
+    const float height = measureNode(i, natural.x * textScale).y;
+    return {natural.x * textScale, followsContent(tree[i], 1) && box.y > 0 ? std::min(height, innerSize.y) : height};
   }
 
   vec2 measure() {
@@ -172,29 +172,29 @@ struct Line {
     const Insets margin = along == 1 ? Insets{.left = inner.left, .right = inner.right}
                                      : Insets{.top = inner.top, .bottom = inner.bottom};
     vec2 content(0);
-    float texts = 0;
+    float textWidth = 0;
     int count = 0;
-    each([&](uint32_t i) {
+    forEachChild([&](uint32_t i) {
       tree.setMargin(i, stretched(i) ? margin : Insets{});
       const vec2 size = measureNode(i, width);
       content[along] += size[along] + (count++ ? container.gap[along] : 0);
       if (!stretched(i)) content[across] = std::max(content[across], size[across]);
-      if (shrinks(i)) texts += size.x;
+      if (shrinks(i)) textWidth += size.x;
     });
-    if (const float over = content.x - innerSize.x; box.x > 0 && over > 0.5f && texts > 0) {
-      left = std::max(1 - over / texts, 0.0f);
-      content.x -= texts * (1 - left);
+    if (const float overflow = content.x - innerSize.x; box.x > 0 && overflow > 0.5f && textWidth > 0) {
+      textScale = std::max(1 - overflow / textWidth, 0.0f);
+      content.x -= textWidth * (1 - textScale);
     }
     return content;
   }
 
-  void put(vec2 content) const {
-    const vec2 share = alignFactor(container.align), begin{container.inner.left, container.inner.top};
+  void placeChildren(vec2 content) const {
+    const vec2 alignment = alignFactor(container.align), begin{container.inner.left, container.inner.top};
     vec2 at = begin;
-    at[along] += (innerSize[along] - content[along]) * share[along];
-    each([&](uint32_t i) {
+    at[along] += (innerSize[along] - content[along]) * alignment[along];
+    forEachChild([&](uint32_t i) {
       const vec2 size = this->size(i);
-      at[across] = begin[across] + (innerSize[across] - size[across]) * share[across];
+      at[across] = begin[across] + (innerSize[across] - size[across]) * alignment[across];
       engine::placeChild(i, at, size);
       at[along] += size[along] + container.gap[along];
     });
@@ -204,7 +204,7 @@ struct Line {
 vec2 arrangeLine(const Container& container, vec2 box, bool apply, int along) {
   Line line{container, box, along};
   const vec2 content = line.measure();
-  if (apply) line.put(content);
+  if (apply) line.placeChildren(content);
   return content + sumOf(container.inner);
 }
 
@@ -234,8 +234,8 @@ void Container::setGap(vec2 newGap) {
 
 std::optional<vec2> Container::preferredSize(float width) {
   const NodeData& data = tree[node.index];
-  const vec2 now = tree.upToDate(node.index).size;
-  return arrange({followsContent(data, 0) ? width : now.x, followsContent(data, 1) ? 0 : now.y}, false);
+  const vec2 current = tree.upToDate(node.index).size;
+  return arrange({followsContent(data, 0) ? width : current.x, followsContent(data, 1) ? 0 : current.y}, false);
 }
 
 vec2 Row::arrange(vec2 box, bool apply) { return arrangeLine(*this, box, apply, 0); }
@@ -255,18 +255,19 @@ vec2 Grid::arrange(vec2 box, bool apply) {
   int count = 0;
   for (uint32_t i = data.first; i; i = tree[i].next) count += isLaidOut(tree[i]);
   count = std::max(count, expected_);
-  const vec2 room = box - sumOf(inner), step = cell + gap;
-  int across = columns;
-  if (across <= 0) across = box.x > 0 && step.x > 0 ? toInt(std::min((room.x + gap.x) / step.x, 1e6f)) : count;
-  across = std::clamp(across, 1, std::max(count, 1));
-  const int rows = (count + across - 1) / across;
-  const vec2 content = count ? vec2(across, rows) * step - gap : vec2(0);
+  const vec2 innerSize = box - sumOf(inner), step = cell + gap;
+  int columnCount = columns;
+  if (columnCount <= 0)
+    columnCount = box.x > 0 && step.x > 0 ? toInt(std::min((innerSize.x + gap.x) / step.x, 1e6f)) : count;
+  columnCount = std::clamp(columnCount, 1, std::max(count, 1));
+  const int rows = (count + columnCount - 1) / columnCount;
+  const vec2 content = count ? vec2(columnCount, rows) * step - gap : vec2(0);
   if (apply) {
-    const vec2 begin = vec2(inner.left, inner.top) + (room - content) * alignFactor(align);
+    const vec2 begin = vec2(inner.left, inner.top) + (innerSize - content) * alignFactor(align);
     int slot = 0;
     for (uint32_t i = data.first; i; i = tree[i].next) {
       if (!isLaidOut(tree[i])) continue;
-      placeChild(i, begin + vec2(slot % across, slot / across) * step, cell);
+      placeChild(i, begin + vec2(slot % columnCount, slot / columnCount) * step, cell);
       ++slot;
     }
   }
@@ -277,11 +278,11 @@ vec2 preferredSize(Node node) { return tree.get(node) ? measureNode(node.index, 
 
 void layoutNow(Node node) {
   if (!node) return;
-  const auto ask = [](auto& self, uint32_t index) -> void {
+  const auto queueHidden = [](auto& self, uint32_t index) -> void {
     if (!tree[index].is(Flag::Shown)) tree.contentChanged(index);
     for (uint32_t i = tree[index].first; i; i = tree[i].next) self(self, i);
   };
-  ask(ask, node.index);
+  queueHidden(queueHidden, node.index);
   layOutQueued(true);
 }
 

@@ -24,17 +24,17 @@ struct Pool {
   std::vector<std::unique_ptr<Item>> items;
   std::size_t next = 0;
 };
-Pool& pool() {
+Pool& overlayPool() {
   static auto& pool = *new Pool;
   return pool;
 }
 
-[[maybe_unused]] const int hiding = Loop::on(Step::Layout, [](float) {
-  Pool& all = pool();
-  if (!all.root) return;
-  for (std::size_t i = 0; i < all.items.size(); ++i) all.items[i]->node.setActive(i < all.next);
-  all.next = 0;
-  all.root.toLast();
+[[maybe_unused]] const int hideHandler = Loop::on(Step::Layout, [](float) {
+  Pool& pool = overlayPool();
+  if (!pool.root) return;
+  for (std::size_t i = 0; i < pool.items.size(); ++i) pool.items[i]->node.setActive(i < pool.next);
+  pool.next = 0;
+  pool.root.toLast();
 });
 
 Node rectangle(std::string_view name, Node parent) {
@@ -43,45 +43,45 @@ Node rectangle(std::string_view name, Node parent) {
   node.setAnchors({0, 0}, {1, 1});
   return node;
 }
-void paint(Node node, vec4 color) {
+void addImage(Node node, vec4 color) {
   Panel& panel = node.add<Image>()->panel;
   panel.fill = panel.fillBottom = color;
 }
-void write(Node node, Align align) {
+void addLabel(Node node, Align align) {
   const Ref<Label> label = node.add<Label>();
   label->setAlign(align);
   label->setWrap(false);
 }
 
 Node makeItem(Kind kind) {
-  const Node node = rectangle("", pool().root);
+  const Node node = rectangle("", overlayPool().root);
   node.setAnchors({0, 1}, {0, 1});
   node.setPivot({0, 1});
-  if (kind == Kind::Panel) paint(node, {0, 0, 0, 0.6f});
-  if (kind == Kind::Label) write(node, Align::TopLeft);
+  if (kind == Kind::Panel) addImage(node, {0, 0, 0, 0.6f});
+  if (kind == Kind::Label) addLabel(node, Align::TopLeft);
   if (kind == Kind::Button || kind == Kind::Field) {
-    paint(node, {0.25f, 0.25f, 0.3f, 0.9f});
-    write(rectangle("Text", node), Align::Center);
+    addImage(node, {0.25f, 0.25f, 0.3f, 0.9f});
+    addLabel(rectangle("Text", node), Align::Center);
   }
   if (kind == Kind::Slider) {
-    paint(node, vec4(1));
+    addImage(node, vec4(1));
     const Node handle = rectangle("Handle", node);
     handle.setSizeDelta({20, 0});
-    paint(handle, {1, 0, 0, 1});
+    addImage(handle, {1, 0, 0, 1});
     node.add<Slider>();
   }
   return node;
 }
 
 // Returns the next item of the frame. If each frame makes the same calls, they get the same nodes.
-Item& take(Kind kind, const Box& box) {
-  Pool& all = pool();
-  if (!all.root) {
-    all.root = rectangle("Overlay", ui);
-    all.root.keepAcrossScenes();
+Item& nextItem(Kind kind, const Box& box) {
+  Pool& pool = overlayPool();
+  if (!pool.root) {
+    pool.root = rectangle("Overlay", ui);
+    pool.root.keepAcrossScenes();
   }
-  if (all.next == all.items.size()) all.items.push_back(std::make_unique<Item>(Item{kind, {}}));
-  Item& item = *all.items[all.next++];
+  if (pool.next == pool.items.size()) pool.items.push_back(std::make_unique<Item>(Item{kind, {}}));
+  Item& item = *pool.items[pool.next++];
   if (item.kind != kind || !item.node) {
     item.node.destroy();
     item = {kind, makeItem(kind)};
@@ -96,7 +96,7 @@ Item& take(Kind kind, const Box& box) {
   return item;
 }
 
-void show(Node node, std::string_view text, float size) {
+void showText(Node node, std::string_view text, float size) {
   const Ref<Label> label = node.get<Label>();
   label->setText(text);
   label->setSize(size);
@@ -104,22 +104,22 @@ void show(Node node, std::string_view text, float size) {
 
 } // namespace
 
-void panel(Box box) { take(Kind::Panel, box); }
+void panel(Box box) { nextItem(Kind::Panel, box); }
 
 void label(Box box, std::string_view text, vec4 color, float size) {
-  const Item& item = take(Kind::Label, box);
-  show(item.node, text, size > 0 ? size : box.h);
+  const Item& item = nextItem(Kind::Label, box);
+  showText(item.node, text, size > 0 ? size : box.h);
   item.node.get<Label>()->color = color;
 }
 
 bool button(Box box, std::string_view text) {
-  Item& item = take(Kind::Button, box);
-  show(item.node.find("Text"), text, box.h * 0.7f);
+  Item& item = nextItem(Kind::Button, box);
+  showText(item.node.find("Text"), text, box.h * 0.7f);
   return std::exchange(item.touched, false);
 }
 
 float slider(Box box, float value, float min, float max) {
-  Item& item = take(Kind::Slider, box);
+  Item& item = nextItem(Kind::Slider, box);
   const Ref<Slider> slider = item.node.get<Slider>();
   if (!item.touched) {
     slider->setRange(min, max);
@@ -130,7 +130,7 @@ float slider(Box box, float value, float min, float max) {
 }
 
 bool field(Box box, std::string& text) {
-  Item& item = take(Kind::Field, box);
+  Item& item = nextItem(Kind::Field, box);
   const Ref<InputField> field = item.node.get<InputField>();
   item.node.find<Label>("Text")->setSize(box.h * 0.7f);
   const bool typed = item.touched;

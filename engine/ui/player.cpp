@@ -10,12 +10,12 @@
 namespace engine::player {
 namespace {
 
-constexpr float kFrame = 1 / 60.0f;
-constexpr int64_t kFinger = 1000;
+constexpr float kFrameTime = 1 / 60.0f;
+constexpr int64_t kFingerId = 1000;
 
-void touch(TouchPhase what, vec2 at) {
-  input().touch(kFinger, what, at);
-  Loop::step(kFrame);
+void touch(TouchPhase phase, vec2 at) {
+  input().touch(kFingerId, phase, at);
+  Loop::step(kFrameTime);
 }
 
 } // namespace
@@ -33,7 +33,7 @@ bool tap(Node node) {
 }
 
 void drag(vec2 from, vec2 to, float seconds) {
-  const int frames = std::max(1, toInt(seconds / kFrame + 0.5f));
+  const int frames = std::max(1, toInt(seconds / kFrameTime + 0.5f));
   touch(TouchPhase::Began, from);
   for (int i = 1; i <= frames; ++i)
     touch(TouchPhase::Moved, glm::mix(from, to, static_cast<float>(i) / static_cast<float>(frames)));
@@ -42,14 +42,14 @@ void drag(vec2 from, vec2 to, float seconds) {
 
 void press(Key key) {
   input().key(key, true);
-  Loop::step(kFrame);
+  Loop::step(kFrameTime);
   input().key(key, false);
-  Loop::step(kFrame);
+  Loop::step(kFrameTime);
 }
 
 void type(std::string_view text) {
   input().type(text);
-  Loop::step(kFrame);
+  Loop::step(kFrameTime);
 }
 
 } // namespace engine::player

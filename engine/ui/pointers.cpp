@@ -15,7 +15,7 @@ namespace {
 using Flag = NodeData::Flag;
 
 constexpr float kDragThreshold = 10; // canvas units that a finger must move to start a drag
-constexpr float kLongestMove = 0.1f; // seconds; after a longer pause a movement counts as new
+constexpr float kMaxMoveTime = 0.1f; // seconds; after a longer pause a movement counts as new
 
 Control* controlOf(uint32_t index) {
   for (Component* c = tree[index].components; c; c = c->next())
@@ -48,11 +48,11 @@ uint32_t hitTest(uint32_t index, vec2 at) {
 enum class EventType { Press, Drag };
 
 // Returns the nearest control, at or above the node, that wants such events.
-Ref<Control> findControl(Node node, EventType wish) {
+Ref<Control> findControl(Node node, EventType type) {
   for (; node; node = node.parent())
     for (Component* c = tree[node.index].components; c; c = c->next()) {
       auto* control = detail::as<Control>(c);
-      if (control && control->enabled() && (wish == EventType::Press ? control->wantsPress() : control->wantsDrag()))
+      if (control && control->enabled() && (type == EventType::Press ? control->wantsPress() : control->wantsDrag()))
         return *control;
     }
   return {};
@@ -94,7 +94,7 @@ void move(Press& press, vec2 position) {
   press.finger.screen = position;
   press.finger.held += Loop::realFrameTime();
   press.still += Loop::realFrameTime();
-  if (press.finger.moved != vec2(0)) press.finger.took = std::min(std::exchange(press.still, 0.0f), kLongestMove);
+  if (press.finger.moved != vec2(0)) press.finger.moveTime = std::min(std::exchange(press.still, 0.0f), kMaxMoveTime);
   const Finger finger = press.finger;
   if (press.dragged) {
     if (finger.moved != vec2(0)) notify(press.dragged, [&](Control& control) { control.drag(finger); });
@@ -104,13 +104,13 @@ void move(Press& press, vec2 position) {
   press.dragged = findControl(press.target, EventType::Drag);
   if (!press.dragged) return;
   press.clicks = false;
-  const Ref<Control> left = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
+  const Ref<Control> released = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
   const Ref<Control> dragged = press.dragged;
   // Only one finger at a time can drag a control.
-  const bool follows = std::ranges::count(presses(), dragged, &Press::dragged) > 1;
-  if (follows) press.dragged = {};
-  notify(left, [&](Control& control) { control.pointerUp(finger); });
-  if (follows) return;
+  const bool alreadyDragged = std::ranges::count(presses(), dragged, &Press::dragged) > 1;
+  if (alreadyDragged) press.dragged = {};
+  notify(released, [&](Control& control) { control.pointerUp(finger); });
+  if (alreadyDragged) return;
   notify(dragged, [&](Control& control) {
     control.dragBegin(finger);
     control.drag(finger);
@@ -133,8 +133,8 @@ void scrollByWheel(Node node, float notches) {
   }
 }
 
-[[maybe_unused]] const int latching = Loop::on(Step::Input, [](float) { input().latch(); });
-[[maybe_unused]] const int routing = Loop::on(Step::Update, [](float) {
+[[maybe_unused]] const int inputHandler = Loop::on(Step::Input, [](float) { input().latch(); });
+[[maybe_unused]] const int pointerHandler = Loop::on(Step::Update, [](float) {
   for (const Pointer& pointer : input().pointers()) {
     if (pointer.phase == TouchPhase::Began) {
       down(pointer);

@@ -17,7 +17,7 @@ std::optional<AppSettings> loaded;
 // Replaces the settings that the file contains. Ignores a missing or invalid file.
 void overlay(AppSettings& settings, const std::string& path) {
   const FileRead file = readFile(path);
-  if (file.state == FileRead::State::None) return;
+  if (file.state == FileRead::State::Missing) return;
   try {
     if (!file) throw JsonError("the file can't be read");
     AppSettings changed = settings;

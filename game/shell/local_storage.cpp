@@ -66,7 +66,7 @@ std::string backupName(std::string_view key) { return std::string(key) + ".bak";
 StoredText readText(const std::string& name) {
   using Found = StoredText::State;
   const FileRead file = folder().read(name);
-  if (file.state == FileRead::State::None) return {};
+  if (file.state == FileRead::State::Missing) return {};
   if (!file) {
     Dbg::LogError(formatText("LocalStorage Read Error: {0}: {1}", name, std::generic_category().message(file.error)));
     return {Found::Unreadable, {}};

@@ -16,7 +16,7 @@ bool floatNotEqual(float a, float b) {
 }
 
 vec3 RotateAngle(vec3 direction, float angle) {
-  const float s = sine(angle * kRadians), c = cosine(angle * kRadians);
+  const float s = sine(angle * kToRadians), c = cosine(angle * kToRadians);
   return {direction.x * c - direction.y * s, direction.x * s + direction.y * c, direction.z};
 }
 
@@ -26,13 +26,13 @@ float AngleSigned(vec3 from, vec3 to, vec3 axis) {
   const vec3 a = normalizeOrZero(from), b = normalizeOrZero(to);
   const float side = glm::dot(axis, glm::cross(a, b));
   const float sign = side > 0 ? 1.0f : side < 0 ? -1.0f : 0.0f;
-  return arcCosine(glm::dot(a, b)) * kDegrees * sign;
+  return arcCosine(glm::dot(a, b)) * kToDegrees * sign;
 }
 
-vec3 GetForwardByAngle(float angle) { return {sine(angle * kRadians), cosine(angle * kRadians), 0}; }
+vec3 GetForwardByAngle(float angle) { return {sine(angle * kToRadians), cosine(angle * kToRadians), 0}; }
 
 float Forward2Angle(vec3 forward) {
-  const float angle = arcTangent(forward.x, forward.y) * kDegrees;
+  const float angle = arcTangent(forward.x, forward.y) * kToDegrees;
   return angle < 0 ? angle + 360 : angle;
 }
 
@@ -46,7 +46,7 @@ quat HeadingToTarget(vec3 self, vec3 target) {
 quat GetQuaternionByForward(vec3 forward) { return HeadingToTarget(vec3(0), forward); }
 
 quat RotateQuaternion(quat rotation, float angle) {
-  const float half = 0.5f * angle * kRadians;
+  const float half = 0.5f * angle * kToRadians;
   return rotation * quat(cosine(half), 0, 0, sine(half));
 }
 
@@ -62,11 +62,11 @@ float SpeedToCircleAngle(float speed, float deltaTime, float radius) {
     log(Log::Error, "speedToCircleAngle error, radius <= 0");
     radius = 1;
   }
-  return speed * deltaTime / radius * kDegrees;
+  return speed * deltaTime / radius * kToDegrees;
 }
 
 vec3 GetOvalPosition(vec3 centre, float width, float height, float angle) {
-  return {centre.x + width * cosine(angle * kRadians), centre.y + height * sine(angle * kRadians), 0};
+  return {centre.x + width * cosine(angle * kToRadians), centre.y + height * sine(angle * kToRadians), 0};
 }
 
 bool CheckPosInOval(vec3 centre, vec3 target, float maxRadius) {

@@ -65,7 +65,7 @@ public:
     if (const engine::Entity tables = battle.singletonEntity<Combat::CacheProperties>()) battle.destroy(tables);
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
-    engine::Templates::trim();
+    engine::Templates::dropAll();
   }
 
   void frames(int count, float seconds = 1 / 60.0f) {

@@ -130,7 +130,7 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
         const auto* text = dynamic_cast<const UIText*>(&label);
         if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))
           problems.push_back(formatText("{0}.xml: {1} is not translated", path, label.text()));
-        if (const float minSize = label.best() ? label.bestMin() : label.size(); minSize < kMinReadableSize)
+        if (const float minSize = label.hasBestFit() ? label.bestMin() : label.size(); minSize < kMinReadableSize)
           problems.push_back(formatText("{0}.xml, {1}: its text can become as small as {2}, the minimum is {3}", path,
                                         label.node.name(), minSize, kMinReadableSize));
       });

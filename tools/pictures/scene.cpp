@@ -113,7 +113,7 @@ struct Circling : Behaviour {
   float angle = 0, radius = 3;
   void update(float dt) override {
     angle += dt * 200 / radius;
-    const float turn = angle * kRadians;
+    const float turn = angle * kToRadians;
     node.setLocalPosition({radius * cosine(turn), radius * sine(turn), 0});
     node.setAngleZ(angle);
   }

@@ -40,7 +40,7 @@ void newLayout(benchmark::State& state) {
 BENCHMARK(newLayout);
 
 void plainShaping(benchmark::State& state) {
-  const FontFile& file = FontFiles::at(FontFiles::first(*openFont()));
+  const FontFile& file = FontFiles::at(FontFiles::latinFile(*openFont()));
   hb_buffer_t* buffer = hb_buffer_create();
   for (auto _ : state) {
     const std::string text = nextText();

@@ -56,8 +56,8 @@ bool turn(World& world, BulletDirectMove& move, BulletRunningData& flight, vec3 
   const CreatureProperties* const target = world.get<CreatureProperties>(move.HeadingToTarget);
   if (goal == nullptr || target == nullptr) {
     if (move.Clockwise != 0)
-      flight.Direction = MathHelper::RotateAngle(flight.Direction,
-                                                 dt * move.TurnSpeed * static_cast<float>(move.Clockwise) * -kDegrees);
+      flight.Direction = MathHelper::RotateAngle(
+          flight.Direction, dt * move.TurnSpeed * static_cast<float>(move.Clockwise) * -kToDegrees);
     return true;
   }
   if (target->InDead) return true;

@@ -59,7 +59,7 @@ MonsterSpawnParams memberParams(float hp, const AtkValue& atk, vec3 centre, cons
 
 vec3 RandomEllipsePosition(World& world, vec3 position, float width, float height, float randomRange) {
   Random& random = *world.singleton<RandomSeeds>();
-  const float angle = 360 * random.unit() * kRadians;
+  const float angle = 360 * random.unit() * kToRadians;
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // unused draw for z, which seeded battles depend on
   const vec3 centre = areaCentre(world, position);
@@ -150,8 +150,8 @@ void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterPropertie
   for (int i = 0; i < kMaxMembers; ++i) {
     const float angle = static_cast<float>(i) * formation.SplitInterval;
     if (!(angle < 360)) return;
-    const vec3 position(centre.x + formation.Width * cosine(angle * kRadians),
-                        centre.y + formation.Height * sine(angle * kRadians), 0);
+    const vec3 position(centre.x + formation.Width * cosine(angle * kToRadians),
+                        centre.y + formation.Height * sine(angle * kToRadians), 0);
     spawnMember(world, spawn, params, monsterId, position, formation.DependSpawnId);
   }
 }

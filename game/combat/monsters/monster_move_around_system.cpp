@@ -16,7 +16,7 @@ struct Round {
   FIELDS(Round, Circle, Turn, Distance)
 };
 void begin(const MoveInit& monster, const Round& p) {
-  monster.speed = p.Turn * kRadians;
+  monster.speed = p.Turn * kToRadians;
   monster.put(MonsterAroundMove{monster.canTurn, monster.params.BornAngle, monster.speed, p.Distance, p.Circle});
 }
 

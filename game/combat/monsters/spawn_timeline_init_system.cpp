@@ -139,7 +139,7 @@ void addGroup(TimelineExpansion& expansion, const TemplateWave& wave, float spac
 void addSurround(TimelineExpansion& expansion, const TemplateWave& wave) {
   const SpawnArea area = spawnAreaAt(expansion.world, wave.row.Radius);
   float spacing = wave.row.DistInterval > 0 ? wave.row.DistInterval : 1;
-  if (area.Shape == ESpawnShape::Ellipse) spacing = spacing / wave.row.Radius * kDegrees;
+  if (area.Shape == ESpawnShape::Ellipse) spacing = spacing / wave.row.Radius * kToDegrees;
   SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::Formation);
   point.FormationData.Shape = area.Shape;
   point.FormationData.SplitInterval = spacing;

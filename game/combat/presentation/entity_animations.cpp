@@ -20,7 +20,7 @@ bool belongsToMonster(World& world, Entity effect) {
 
 // Returns a rotation about a local axis.
 quat turnAbout(vec3 axis, float degrees) {
-  const float half = degrees * kRadians * 0.5f;
+  const float half = degrees * kToRadians * 0.5f;
   return quat(cosine(half), axis * sine(half));
 }
 

@@ -86,7 +86,7 @@ constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {
   a = normalizeOrZero(a), b = normalizeOrZero(b);
-  return a == vec2(0) || b == vec2(0) ? 0 : arcCosine(glm::dot(a, b)) * kDegrees;
+  return a == vec2(0) || b == vec2(0) ? 0 : arcCosine(glm::dot(a, b)) * kToDegrees;
 }
 
 } // namespace
@@ -158,7 +158,7 @@ void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float move
     gun.setParent(slot);
     gun.setLocalPosition(vec3(0));
   }
-  const float angle = arcTangent(faceForward.y, faceForward.x) * kDegrees;
+  const float angle = arcTangent(faceForward.y, faceForward.x) * kToDegrees;
   gun.setAngleZ(side == ESide::Down || side == ESide::Left ? angle - 180 : -angle);
 }
 

@@ -55,7 +55,7 @@ void UIText::attached() {
   if (font() && font()->family == kNumberFont) { // letters of this font are small
     const auto larger = [](float size) { return static_cast<float>(toInt(size * 1.3f)); };
     setSize(larger(size()));
-    setBest(larger(bestMin()), larger(bestMax()));
+    setBestFit(larger(bestMin()), larger(bestMax()));
     setSpacing(0.75f);
   }
   if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
@@ -110,11 +110,11 @@ void UIText::beforeLayout() {
     labelText_ = reorderedLines(settings());
     setWrap(false); // the lines are already broken
     Label::setText(labelText_);
-  } else if (best() && node.height() > 100 && (banTrans || keepsFittedSize(XGameSetting::LanguageBranch)) &&
+  } else if (hasBestFit() && node.height() > 100 && (banTrans || keepsFittedSize(XGameSetting::LanguageBranch)) &&
              hasHan(text())) {
     if (templateMaxSize_ > 0) return;
     templateMaxSize_ = bestMax();
-    setBest(bestMin(), engine::layout(text(), settings())->size);
+    setBestFit(bestMin(), engine::layout(text(), settings())->size);
   }
 }
 
@@ -138,7 +138,7 @@ std::string UIText::reorderedLines(TextSettings room) const {
 }
 
 void UIText::attributesSet() {
-  if (size() < kMinReadableSize || (best() && bestMin() < kMinReadableSize))
+  if (size() < kMinReadableSize || (hasBestFit() && bestMin() < kMinReadableSize))
     templateError("text size below 24 is unreadable, use 24 or more");
 }
 

@@ -25,7 +25,7 @@ protected:
 };
 
 TEST_F(Files, WriteReplacesWholeFileOrNothing) {
-  EXPECT_EQ(folder.read("a").state, FileRead::State::None);
+  EXPECT_EQ(folder.read("a").state, FileRead::State::Missing);
   EXPECT_TRUE(folder.write("a", std::string_view("one\0two", 7), true));
   EXPECT_EQ(folder.read("a").bytes, std::string_view("one\0two", 7));
   EXPECT_TRUE(folder.write("a", "", false, "a.old"));
@@ -44,7 +44,7 @@ TEST_F(Files, WriteReplacesWholeFileOrNothing) {
   const std::string refused[] = {"", ".", "..", "../a", "x/y", "x\\y", std::string("x\0y", 3)};
   for (const std::string& name : refused) {
     EXPECT_FALSE(folder.write(name, "x", false)) << name;
-    EXPECT_EQ(folder.read(name).state, FileRead::State::None) << name;
+    EXPECT_EQ(folder.read(name).state, FileRead::State::Missing) << name;
   }
 }
 

@@ -119,12 +119,12 @@ TEST_F(TemplateTest, DestroyedClonesLeakNoNodes) {
                                 <node name="Muzzle"><particles max="4"/></node></node>)");
   const Node pattern = Templates::prototype("View");
   Loop::step(0);
-  const int before = tree.living();
+  const int before = tree.nodeCount();
   for (int frame = 0; frame < 3; ++frame) {
     for (int i = 0; i < 50; ++i) cloneTemplate("View", i % 2 ? world : root).destroy();
-    EXPECT_EQ(tree.living(), before + 200);
+    EXPECT_EQ(tree.nodeCount(), before + 200);
     Loop::step(0.1f);
-    EXPECT_EQ(tree.living(), before);
+    EXPECT_EQ(tree.nodeCount(), before);
   }
   EXPECT_TRUE(pattern && !pattern.shown());
   EXPECT_EQ(errors(), "");
@@ -179,7 +179,7 @@ TEST_F(TemplateTest, DerivedClassReplacesEngineClass) {
   EXPECT_EQ(errors(), "");
   EXPECT_EQ(node.get<Lamp>()->watts, 60);
   EXPECT_EQ(node.get<RedLamp>()->wire, node.find("Wire"));
-  EXPECT_EQ(node.find<BodyPart>("Wire")->body().halfSize, vec2(1, 2));
+  EXPECT_EQ(node.find<BodyShape>("Wire")->body().halfSize, vec2(1, 2));
 }
 
 TEST_F(TemplateTest, TemplatesExtendOtherTemplates) {

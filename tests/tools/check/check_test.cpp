@@ -293,7 +293,7 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
   for (const auto& [path, from, to, found] : cases) {
     const std::string own = readFile(formatText("content/templates/{0}.xml", path)).bytes;
     Templates::define(path, replaced(own, from, to));
-    Templates::trim(); // also reloads the templates that extend this one
+    Templates::dropAll(); // also reloads the templates that extend this one
     const std::string problems = check();
     const std::size_t at = problems.find(found);
     EXPECT_TRUE(at != std::string::npos && problems.find(found, at + 1) == std::string::npos)

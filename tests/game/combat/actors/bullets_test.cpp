@@ -214,7 +214,7 @@ TEST_F(BulletFlight, BulletReflectedByMonsterBecomesMonsterBullet) {
 
 TEST(BulletHelper, RotationPointsAlongFlightDirection) {
   for (int angle = 0; angle < 360; angle += 15) {
-    const vec3 direction(std::cos(angle * kRadians), std::sin(angle * kRadians), 0);
+    const vec3 direction(std::cos(angle * kToRadians), std::sin(angle * kToRadians), 0);
     EXPECT_LT(glm::length(BulletHelper::CalcRotation(direction) * vec3(0, 1, 0) - direction), 1e-5f) << angle;
   }
   EXPECT_LT(glm::length(BulletHelper::CalcRotation({0, -1, 0}) * vec3(0, 1, 0) - vec3(0, -1, 0)), 1e-6f);

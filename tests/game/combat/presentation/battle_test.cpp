@@ -30,7 +30,7 @@ TEST(WholeBattle, RepeatsExactlyAndLeavesNothing) {
   const ErrorLog errors;
   const uint64_t first = playAround();
   World& world = BattleWorld();
-  const int nodes = tree.living();
+  const int nodes = tree.nodeCount();
   int entities = 0;
   world.each<Present<LocalTransform>>([&](auto&) { ++entities; });
   world.each<Present<HybridTransform>>([&](auto&) { ++entities; });
@@ -41,7 +41,7 @@ TEST(WholeBattle, RepeatsExactlyAndLeavesNothing) {
   device().info.width = 540; // a smaller window with the same aspect ratio
   device().info.height = 1080;
   EXPECT_EQ(playAround(), first);
-  EXPECT_EQ(tree.living(), nodes);
+  EXPECT_EQ(tree.nodeCount(), nodes);
   EXPECT_EQ(errors.lines, std::vector<std::string>());
 }
 

@@ -20,7 +20,8 @@ constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
 std::vector<vec4> looksOf(Node view) {
   std::vector<vec4> looks;
   for (const Ref<Sprite>& sprite : view.all<Sprite>()) {
-    for (int i = 0; i < static_cast<int>(Prop::None); ++i) looks.push_back(sprite->material.all(static_cast<Prop>(i)));
+    for (int i = 0; i < static_cast<int>(Prop::None); ++i)
+      looks.push_back(sprite->material.values(static_cast<Prop>(i)));
     looks.push_back({sprite->node.shown(), sprite->node.localScale()});
     looks.push_back({sprite->node.opacity(), sprite->node.localPosition()});
   }
