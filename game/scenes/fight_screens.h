@@ -53,14 +53,15 @@ struct FightScreens {
 
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
   // Opens at each level. Returns the chosen skill, kFreeReselect or kAdReselect. The counts are the rerolls left.
-  static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeCt, int adCt)> SkillSelect;
+  static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeCount, int adCount)> SkillSelect;
   // Opens before the battle and offers single skills, or a series of skills (`adList`) for watching an ad. If `adList`
   // is empty, there is no card for it.
-  static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills normals, Skills adList,
+  static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills skills, Skills series,
                                                            int reselectCount)>
       SkillSelectFirst;
   // Offers a choice between several series of skills.
-  static inline std::function<Task<FullModeResult>(Fight, std::vector<Skills> series, int chrId, int freeCt, int adCt)>
+  static inline std::function<Task<FullModeResult>(Fight, std::vector<Skills> series, int chrId, int freeCount,
+                                                   int adCount)>
       SkillSelectFullMode;
   // Returns whether the player revives the hero. `leftCount`: revives left.
   static inline std::function<Task<bool>(Fight, int leftCount)> Dead;

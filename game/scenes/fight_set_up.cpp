@@ -32,9 +32,10 @@ HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
   HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
   data.Sacrifice = fight.SacrificeCt - fight.Runtime.Sacrifice;
   // Only the selected hero can have skills with a button.
-  const bool inUse = hero.ChrId == fight.PlayerProps.UseChrId;
+  const bool isSelected = hero.ChrId == fight.PlayerProps.UseChrId;
   for (const int skill : hero.Skills)
-    if (inUse || SkillDeploy::GetDeploy(skill)->TriggerMethod != ESkillTrigger::PressKey) data.Skills.push_back(skill);
+    if (isSelected || SkillDeploy::GetDeploy(skill)->TriggerMethod != ESkillTrigger::PressKey)
+      data.Skills.push_back(skill);
   for (const int chip : hero.Chips)
     if (const int skill = ChipListDeploy::GetDeploy(chip)->SkillId; skill > 0) data.Skills.push_back(skill);
   return data;

@@ -25,7 +25,7 @@ namespace {
 
 constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which a victory still counts
 
-void count(std::vector<ValueKV>& rows, int id, int kills) {
+void addKills(std::vector<ValueKV>& rows, int id, int kills) {
   if (id <= 0) return;
   const auto row = std::ranges::find(rows, id, &ValueKV::id);
   if (row == rows.end()) rows.push_back({id, kills});
@@ -66,14 +66,14 @@ void SceneFight::OnLeave() {
 Task<> SceneFight::OnPlayerInited() {
   co_await frames(10);
   const bool resumed = m_data->FromResume;
-  const bool first = !StageSystem::PassFirst(); // the first battle of a new player starts without a choice
+  const bool isFirstBattle = !StageSystem::PassFirst(); // the first battle of a new player starts without a choice
   if (resumed || ChallengeType() == EChallengeType::Endless) RecoveryRuntime();
   LearnStartSkills();
-  if (!first && !m_runtime().FirstSelected) {
+  if (!isFirstBattle && !m_runtime().FirstSelected) {
     if (m_data->FirstFullCt > 0) m_uiStack.push_back({EUIStack::ChooseFullSkill, 0.4f, m_data->FirstFullCt});
     else m_uiStack.push_back({EUIStack::StartChoose, 0.4f, GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level});
   }
-  if (first && resumed) Lobby::Logger::LogFirstFight("resume", 0, 0, HeroItemId(), GunItemId(), {});
+  if (isFirstBattle && resumed) Lobby::Logger::LogFirstFight("resume", 0, 0, HeroItemId(), GunItemId(), {});
   if (!resumed && ChallengeType() != EChallengeType::Endless) SaveFight();
 }
 
@@ -120,13 +120,13 @@ void SceneFight::AddChoice(const GainedChoice& choice) {
 // ---- events from the battle
 
 void SceneFight::OnEvent(const EventData& event) {
-  Count(event);
+  HandleEvent(event);
   if (m_display) m_display->OnEvent(event);
 }
 
-void SceneFight::Count(const EventData& event) {
+void SceneFight::HandleEvent(const EventData& event) {
   using enum EEventCommand;
-  const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
+  const int param1 = toInt(event.Param1), param2 = toInt(event.Param2), param3 = toInt(event.Param3);
   FightRuntime& runtime = m_data->Runtime;
   FightTempData& statistics = *m_tempData;
 
@@ -135,38 +135,38 @@ void SceneFight::Count(const EventData& event) {
   case MissionWin: return DoMissionWin();
   case InitFailed: return void(LeaveUnplayable());
   case Dead: return OnHeroDead();
-  case BattleNotice: return OnBattleNotice(static_cast<EBattleNotice>(first));
+  case BattleNotice: return OnBattleNotice(static_cast<EBattleNotice>(param1));
   case DailyBox1: return OpenDailyBox(1);
   case DailyBox2: return OpenDailyBox(2);
   case DailyBox3: return OpenDailyBox(3);
 
   // ---- the hero's state
   case AddExp: // the slime hunt counts kills instead
-    if (ChallengeType() != EChallengeType::Slime) this->AddExp(first);
+    if (ChallengeType() != EChallengeType::Slime) this->AddExp(param1);
     return;
-  case AddGold: runtime.PickGold += first; return;
+  case AddGold: runtime.PickGold += param1; return;
   case UI_GetSkillDebris: // daily challenges have no levels in which to collect all shards
-    if (ChallengeType() != EChallengeType::Daily) SkillSelectHelper::ActiveDebris(runtime, first, second);
+    if (ChallengeType() != EChallengeType::Daily) SkillSelectHelper::ActiveDebris(runtime, param1, param2);
     return;
-  case SyncPlayerHp: m_curHp = first, m_maxHp = second, m_extraHp = third; return;
+  case SyncPlayerHp: m_curHp = param1, m_maxHp = param2, m_extraHp = param3; return;
   case SyncGlobalTime:
     statistics.SpendTime = event.Param1;
     statistics.TotalTime = event.Param2;
-    m_curBossCount = third;
+    m_curBossCount = param3;
     return;
 
   // ---- statistics for tasks
-  case KillCount: return CountKills(first, second, third);
-  case SummonKillCount: statistics.SummonKill += first; return;
-  case GunKillCount: return count(statistics.GunKills, second, first);
-  case HeroKillCount: return count(statistics.ChrKills, second, first);
+  case KillCount: return CountKills(param1, param2, param3);
+  case SummonKillCount: statistics.SummonKill += param1; return;
+  case GunKillCount: return addKills(statistics.GunKills, param2, param1);
+  case HeroKillCount: return addKills(statistics.ChrKills, param2, param1);
   case OnSacrifice: ++runtime.Sacrifice; return;
   case FireMonster: ++statistics.FireCt; return;
   case IceMonster: ++statistics.IceCt; return;
   case VirusMonster: ++statistics.VirusCt; return;
   case PoisonMonster: ++statistics.PoisonCt; return;
   case InstallTrap: ++statistics.TrapCt; return;
-  case SummonsCount: statistics.SummonCt = first; return;
+  case SummonsCount: statistics.SummonCt = param1; return;
   default: return;
   }
 }
@@ -175,7 +175,7 @@ void SceneFight::CountKills(int kills, int monster, int creatureType) {
   if (ChallengeType() == EChallengeType::Slime) AddExp(kills);
   m_data->Runtime.Kills += kills;
   m_tempData->Kills += kills;
-  count(m_tempData->KillList, monster, kills);
+  addKills(m_tempData->KillList, monster, kills);
   if (creatureType == static_cast<int>(ECreatureType::Elite)) m_tempData->KillElite += kills;
   if (creatureType == static_cast<int>(ECreatureType::Boss)) m_tempData->KillBoss += kills;
 }

@@ -94,7 +94,7 @@ private:
   void LearnStartSkills();
   Task<> UpdateUIStack();
   void AddChoice(const GainedChoice& choice);
-  void Count(const EventData& event);
+  void HandleEvent(const EventData& event);
   void OnBattleNotice(EBattleNotice notice);
   Task<> DoTimeOver();
   void CountKills(int kills, int monster, int creatureType);
@@ -107,7 +107,7 @@ private:
   Task<> DoStartSelectFull(float delay, int totalCt, int chrId);
   Task<> DoSelectFullSkill(int chrId);
   SkillOffer MakeSkillOffer(int chrId);
-  void LearnDebris(int skillId, int chrId);
+  void AddSkillShard(int skillId, int chrId);
   int FreeRerollsLeft() const { return m_data->FreeReroll - m_data->Runtime.FreeReroll; }
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
   bool CountReroll(int answer); // false if the answer isn't a reroll

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-EAdScene placementOf(EChallengeType type, int difficult) {
+EAdScene adPlacementOf(EChallengeType type, int difficult) {
   switch (type) {
   case EChallengeType::Gold: return EAdScene::InterChallengeGold;
   case EChallengeType::Book: return EAdScene::InterChallengeBook;
@@ -83,7 +83,7 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   }
   const UIMissionEndRet answer = co_await FightScreens::MissionEnd(isWin, ChallengeType(), self(), result.Rewards);
   if (answer == UIMissionEndRet::None && HasForcedAd())
-    co_await AdSystem::RaceInterstitial(placementOf(ChallengeType(), Difficult()));
+    co_await AdSystem::RaceInterstitial(adPlacementOf(ChallengeType(), Difficult()));
   co_return answer;
 }
 

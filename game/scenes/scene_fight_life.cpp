@@ -24,7 +24,7 @@ namespace {
 constexpr float kSaveInterval = 30;    // seconds of battle
 constexpr int kSkillEffectFrames = 20; // battle frames after which a new skill has certainly taken effect
 
-bool turnsHeartsBlue(int skillId) {
+bool convertsHeartsToExtra(int skillId) {
   const SkillDeploy& skill = *SkillDeploy::GetDeploy(skillId);
   const std::array actions{skill.End_1, skill.End_2, skill.End_3, skill.End_4, skill.End_5, skill.End_6};
   return std::ranges::count(actions, ESkillAction::HeartToBlack) > 0;
@@ -32,7 +32,7 @@ bool turnsHeartsBlue(int skillId) {
 
 // Sets the hearts that the hero will have after a revive, as PlayerReviveSystem does in the battle.
 void restoreHp(RuntimeChr& hero, const FightChrData& initial, int extraHearts) {
-  if (std::ranges::any_of(initial.Skills, turnsHeartsBlue)) {
+  if (std::ranges::any_of(initial.Skills, convertsHeartsToExtra)) {
     hero.CurHp = hero.MaxHp = 0;
     hero.ExtraHp = toInt(initial.Props.MaxHp) + extraHearts;
   } else if (hero.MaxHp > 0) {
@@ -125,8 +125,8 @@ void SceneFight::RecoveryRuntime() {
   if (ChallengeType() == EChallengeType::Daily)
     for (int box = runtime.DailyBox + 1; box <= m_tempData->killBoss; ++box) OpenDailyBox(box);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
-  const bool fell = hero.MaxHp > 0 && hero.CurHp + hero.ExtraHp <= 0;
-  if (!runtime.IsDead && !fell) return void(ResetPlayerHp());
+  const bool savedWithoutHearts = hero.MaxHp > 0 && hero.CurHp + hero.ExtraHp <= 0;
+  if (!runtime.IsDead && !savedWithoutHearts) return void(ResetPlayerHp());
   PauseHelper::Pause("DoPlayerDead"); // the new battle starts with a living hero
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }

@@ -109,19 +109,19 @@ SkillOffer SceneFight::MakeSkillOffer(int chrId) {
 void SceneFight::LearnNormalSkill(int skillId, int chrId) {
   if (CheckSkillLearned(skillId, chrId))
     return Dbg::LogError(formatText("Learn skill error, already learned:{0}", skillId));
-  const bool inUse = chrId == CurrChrId();
-  if (inUse) DelayHpSave();
+  const bool isSelected = chrId == CurrChrId();
+  if (isSelected) DelayHpSave();
   RuntimeChr& hero = GetRuntimeChr(chrId);
   hero.List.push_back(skillId);
-  hero.Fresh += inUse;
-  if (!inUse || !m_hpRestorePending) BattleEventCenter::AddSkill(skillId, chrId);
+  hero.Fresh += isSelected;
+  if (!isSelected || !m_hpRestorePending) BattleEventCenter::AddSkill(skillId, chrId);
 }
 
 bool SceneFight::CheckSkillLearned(int skillId, int chrId) const {
-  const auto holds = [&](const RuntimeChr& hero) {
+  const auto hasLearned = [&](const RuntimeChr& hero) {
     return hero.ChrId == chrId && std::ranges::count(hero.List, skillId) > 0;
   };
-  if (std::ranges::none_of(m_runtime().RuntimeChr, holds)) return false;
+  if (std::ranges::none_of(m_runtime().RuntimeChr, hasLearned)) return false;
   const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skillId);
   return !row || !row->IsFull;
 }
@@ -149,7 +149,7 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
     const int chosen = co_await DoSelectSkill(level, chrId);
     const SkillSelectDeploy* skill = chosen > 0 ? SkillSelectDeploy::GetDeploy(chosen) : nullptr;
     if (!skill) break;
-    if (skill->IsDebris) LearnDebris(skill->id, chrId);
+    if (skill->IsDebris) AddSkillShard(skill->id, chrId);
     else LearnNormalSkill(skill->id, chrId);
     BattleEventCenter::SkillSelected(skill->Rarity);
   }
@@ -157,7 +157,7 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
 }
 
 // Adds a shard. Once all shards of a skill are complete, learns the skill.
-void SceneFight::LearnDebris(int skillId, int chrId) {
+void SceneFight::AddSkillShard(int skillId, int chrId) {
   const int completedSkill = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
   if (m_display) m_display->Refresh();
   if (completedSkill > 0) LearnNormalSkill(completedSkill, chrId);

@@ -30,10 +30,10 @@ Task<bool> resumeFight() {
   const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
   const std::shared_ptr<FightTempData> statistics = Lobby::Fight::statistics();
   if (!fight) co_return false;
-  const bool abandoned = fight->ResumeCt > kMaxResumes;
-  if (abandoned || !SanitizeFight(*fight, *statistics)) {
+  const bool resumedTooOften = fight->ResumeCt > kMaxResumes;
+  if (resumedTooOften || !SanitizeFight(*fight, *statistics)) {
     Lobby::Fight::SetData(nullptr);
-    if (!abandoned) co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
+    if (!resumedTooOften) co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
     co_return false;
   }
   if (co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"))) {

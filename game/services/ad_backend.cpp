@@ -52,8 +52,8 @@ struct AdBackend::Ad {
 AdBackend::AdBackend(std::shared_ptr<AdNetwork> network, AdOptions options)
     : network_(std::move(network)), options_(std::move(options)) {
   started_ = Scope::process().start([this] { return start(); });
-  eventListener_ = device().onAppEvent([this](AppEvent notice) {
-    if (notice != AppEvent::Foreground) return;
+  eventListener_ = device().onAppEvent([this](AppEvent event) {
+    if (event != AppEvent::Foreground) return;
     for (const TypeState& state : states_)
       if (state.ad) state.ad->deadline = Loop::realTime() + kEventTimeout;
   });

@@ -51,13 +51,13 @@ int resultOf(const std::optional<SaveReply>& reply) {
 }
 
 // Adds the token that identifies the game and the secret that identifies the player.
-HttpForm formOf(std::string uid, HttpForm more = {}) {
+HttpForm formOf(std::string uid, HttpForm form = {}) {
   const std::string& key = AppSettings::Get().serviceKey;
-  if (!key.empty()) more.emplace_back("token", saveToken(key, uid));
+  if (!key.empty()) form.emplace_back("token", saveToken(key, uid));
   if (std::string secret = Ports::Accounts ? Ports::Accounts->token() : ""; !secret.empty())
-    more.emplace_back("secret", std::move(secret));
-  more.emplace(more.begin(), "fb_uid", std::move(uid));
-  return more;
+    form.emplace_back("secret", std::move(secret));
+  form.emplace(form.begin(), "fb_uid", std::move(uid));
+  return form;
 }
 
 // A save contains personal data, and the game sends these reports without being asked by the player. So they are only

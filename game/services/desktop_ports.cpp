@@ -66,11 +66,11 @@ std::optional<User> LocalAccounts::current() const {
 std::string LocalAccounts::token() const {
   const std::string& password = AppSettings::Get().accountPassword;
   if (stored().provider < 0 || password.empty()) return "";
-  if (secretUid_ != stored().uid) {
-    secret_ = hashPassword(password, stored().uid);
-    secretUid_ = stored().uid;
+  if (tokenUid_ != stored().uid) {
+    token_ = hashPassword(password, stored().uid);
+    tokenUid_ = stored().uid;
   }
-  return secret_;
+  return token_;
 }
 
 bool LocalAccounts::offers(EProvider) const {
@@ -106,8 +106,8 @@ void LocalAccounts::signOut() {
 
 std::string FreeStore::price(const std::string& productId) const {
   const auto& prices = AppSettings::Get().prices;
-  const auto exception = prices.find(productId);
-  return G::R(exception == prices.end() ? "免费" : exception->second);
+  const auto found = prices.find(productId);
+  return G::R(found == prices.end() ? "免费" : found->second);
 }
 
 Task<Result<StorePurchase>> FreeStore::buy(std::string productId, EOfferKind) {

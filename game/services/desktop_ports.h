@@ -32,7 +32,7 @@ private:
   Result<User> setAccount(std::string uid, int provider);
 
   mutable std::optional<StoredAccount> stored_;
-  mutable std::string secret_, secretUid_; // cached token, and the uid that it belongs to
+  mutable std::string token_, tokenUid_; // cached token, and the uid that it belongs to
   int signOuts_ = 0;
 };
 

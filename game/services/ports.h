@@ -45,7 +45,7 @@ struct AdNetwork {
   virtual ~AdNetwork() = default;
   // Returns the states of the network's adapters, for the log.
   virtual engine::Task<Result<std::string>> start(std::string key) = 0;
-  virtual AdSlot create(EAdType type, const std::string& unitId, std::function<void(const AdEvent&)> on) = 0;
+  virtual AdSlot create(EAdType type, const std::string& unitId, std::function<void(const AdEvent&)> onEvent) = 0;
   virtual engine::Task<Result<std::string>> load(AdSlot slot) = 0; // returns the source of the ad, for the log
   virtual bool canShow(AdSlot slot) const = 0;
   virtual bool show(AdSlot slot) = 0; // false: failed, no events follow

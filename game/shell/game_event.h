@@ -84,12 +84,13 @@ private:
 
 struct GameEventCenter {
   // Subscribes a method, which takes the event's argument or nothing. An existing subscription moves to the end.
-  template<class Which, class Receiver, class Method> static void Add(Which event, Receiver* receiver, Method method) {
-    add(event.name, listener<Which>(receiver, method));
+  template<class EventType, class Receiver, class Method>
+  static void Add(EventType event, Receiver* receiver, Method method) {
+    add(event.name, listener<EventType>(receiver, method));
   }
-  template<class Which, class Receiver, class Method>
-  static void Remove(Which event, Receiver* receiver, Method method) {
-    remove(event.name, listener<Which>(receiver, method));
+  template<class EventType, class Receiver, class Method>
+  static void Remove(EventType event, Receiver* receiver, Method method) {
+    remove(event.name, listener<EventType>(receiver, method));
   }
   static void RemoveListener(EventReceiver* receiver); // removes the receiver from all events
   static void ClearListener();                         // removes all listeners from all events
@@ -111,10 +112,10 @@ private:
   struct State;
   static State& state();
 
-  template<class Which, class Receiver, class Class, class... Args>
+  template<class EventType, class Receiver, class Class, class... Args>
   static Listener listener(Receiver* receiver, void (Class::*method)(Args...)) {
     static_assert(sizeof...(Args) <= 1 && std::is_base_of_v<EventReceiver, Receiver>);
-    static_assert((std::same_as<std::remove_cvref_t<Args>, typename Which::Argument> && ...),
+    static_assert((std::same_as<std::remove_cvref_t<Args>, typename EventType::Argument> && ...),
                   "the method's parameter must have the event's argument type");
     using Method = void (Class::*)(Args...);
     static_assert(sizeof(Method) <= sizeof(Listener::method));

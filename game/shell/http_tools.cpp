@@ -15,7 +15,7 @@ std::string errorOf(const Reply& reply) {
   return body.empty() ? reply.error : formatText("{0}\n{1}", reply.error, body);
 }
 
-Task<HttpData> attempt(Request wanted) {
+Task<HttpData> sendWithRetries(Request wanted) {
   HttpData data;
   data.url = wanted.url;
   for (int attempt = 1; attempt <= HttpTools::MAX_RETRY; ++attempt) {
@@ -55,14 +55,14 @@ HttpForm formOf(std::string_view json) {
 } // namespace
 
 Task<HttpData> HttpTools::DoGet(std::string url, int timeout) {
-  return attempt({.url = std::move(url), .seconds = static_cast<float>(timeout)});
+  return sendWithRetries({.url = std::move(url), .seconds = static_cast<float>(timeout)});
 }
 
 Task<HttpData> HttpTools::DoPost(std::string url, HttpForm form, int timeout) {
   Request request{.method = Request::Method::Post, .url = std::move(url), .seconds = static_cast<float>(timeout)};
   for (auto& [key, value] : form)
     if (!key.empty()) request.fields.emplace_back(std::move(key), value ? std::move(*value) : "-1");
-  return attempt(std::move(request));
+  return sendWithRetries(std::move(request));
 }
 
 Task<> HttpTools::DoPostJsonStr(std::string url, std::string json, Handler<int, std::string> done, int timeout) {

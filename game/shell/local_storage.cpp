@@ -120,7 +120,7 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
     return false;
   }
   state().worthBackup[done.key] = !isNoRecord(done.text);
-  std::erase_if(state().pending, [&](const PendingWrite& each) { return each.number == done.number; });
+  std::erase_if(state().pending, [&](const PendingWrite& entry) { return entry.number == done.number; });
   if (done.options.onWritten) guarded("the callback of a written record", done.options.onWritten);
   return true;
 }
@@ -129,8 +129,8 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
 using Numbers = std::vector<uint64_t>;
 const PendingWrite* nextPending(const Numbers& failed) {
   const auto& all = state().pending;
-  const auto found = std::ranges::find_if(all, [&](const PendingWrite& each) {
-    return !findPending(each.options.after) && std::ranges::count(failed, each.number) == 0;
+  const auto found = std::ranges::find_if(all, [&](const PendingWrite& entry) {
+    return !findPending(entry.options.after) && std::ranges::count(failed, entry.number) == 0;
   });
   if (found != all.end()) return &*found;
   return failed.empty() && !all.empty() ? &all.front() : nullptr; // these texts depend on each other
@@ -208,8 +208,9 @@ bool LocalStorage::Flush() {
   finishRunningWrite();
   Numbers failed;
   while (const PendingWrite* entry = nextPending(failed)) {
-    const PendingWrite now = *entry;
-    if (!finish(now, write(folder(), now.key, now.text, shouldBackUp(now.key)))) failed.push_back(now.number);
+    const PendingWrite current = *entry;
+    if (!finish(current, write(folder(), current.key, current.text, shouldBackUp(current.key))))
+      failed.push_back(current.number);
   }
   return state().pending.empty();
 }

@@ -28,24 +28,25 @@ void fit(Node layer, vec2 canvas, float top, float bottom) {
 } // namespace
 
 vec2 ScreenScaleHelper::canvasSize() {
-  const DeviceInfo& facts = device().info;
-  const float ratio = static_cast<float>(facts.width) / static_cast<float>(facts.height);
+  const DeviceInfo& info = device().info;
+  const float ratio = static_cast<float>(info.width) / static_cast<float>(info.height);
   return ratio < kWidth / kHeight ? vec2(kWidth, kWidth / ratio) : vec2(kHeight * ratio, kHeight);
 }
 
 void ScreenScaleHelper::Init() {
-  const DeviceInfo& facts = device().info;
-  if (facts.width <= 0 || facts.height <= 0) return;
+  const DeviceInfo& info = device().info;
+  if (info.width <= 0 || info.height <= 0) return;
   const vec2 canvas = canvasSize();
-  const float screen = static_cast<float>(facts.height);
-  const float top = screen - facts.safe.w, bottom = facts.safe.y; // pixels
-  const bool whole = std::abs(top + bottom) <= 1 && bottom <= 0;
-  const float units = whole ? 0 : canvas.y / screen;
+  const float screen = static_cast<float>(info.height);
+  const float top = screen - info.safe.w, bottom = info.safe.y; // pixels
+  const bool coversScreen = std::abs(top + bottom) <= 1 && bottom <= 0;
+  const float unitsPerPixel = coversScreen ? 0 : canvas.y / screen;
   Dbg::Log(formatText("[ScreenScale] Top:{0} Bottom:{1} ScreenH:{2}", top, bottom, screen));
 
   UiCamera::setHalfHeight(canvas.y / 2);
   ui.setSizeDelta(canvas);
-  for (const Node layer : {main, view, viewTop, tips, guide}) fit(layer, canvas, top * units, bottom * units);
+  for (const Node layer : {main, view, viewTop, tips, guide})
+    fit(layer, canvas, top * unitsPerPixel, bottom * unitsPerPixel);
   for (const Node layer : {splash, loading, fitScreen}) fit(layer, canvas, 0, 0);
   FullSize = canvas;
   FullAnchoredPos = main.anchoredPosition();

@@ -74,13 +74,13 @@ std::string format(const std::tm& date, std::string_view pattern) {
 
 Task<bool> synchronise() {
   const HttpData reply = co_await HttpTools::DoGet(URLS::TIME(), 5);
-  const std::optional<int64_t> server = reply.success ? parseLong(trimmed(reply.text)) : std::nullopt;
-  if (!server || *server < kEarliest || *server > kLatest) {
+  const std::optional<int64_t> serverTime = reply.success ? parseLong(trimmed(reply.text)) : std::nullopt;
+  if (!serverTime || *serverTime < kEarliest || *serverTime > kLatest) {
     retryAt = Loop::realTime() + kRetrySeconds;
     co_return false;
   }
-  serverOffset = *server - TimeUtils::DeviceClock();
-  lastTime = *server;
+  serverOffset = *serverTime - TimeUtils::DeviceClock();
+  lastTime = *serverTime;
   TimeUtils::HAS_SERVER_SYNC = true;
   co_return true;
 }
@@ -117,7 +117,7 @@ void TimeUtils::UpdateCheck() {
 // ---- daily, weekly and other periodic resets
 
 int64_t TimeUtils::GetStamp() { return HAS_SERVER_SYNC ? GetTimeStampSec() : kUnknownTime; }
-bool TimeUtils::IsDated(int64_t stamp) { return stamp > kUnknownTime; }
+bool TimeUtils::IsKnownTime(int64_t stamp) { return stamp > kUnknownTime; }
 
 void TimeUtils::ClampToNow(int64_t& stamp, int64_t ahead) {
   if (HAS_SERVER_SYNC) stamp = stamp == kUnknownTime ? GetTimeStampSec() : std::min(stamp, GetTimeStampSec() + ahead);

@@ -71,9 +71,9 @@ void VirtualMoveJoystick::Follow(vec2 position) {
     for (const Node part : {Bg, Fore}) part.setLocalPosition(vec3(thumb, 0));
     return;
   }
-  const vec2 base = Bg.localPosition(), pushed = thumb - base;
-  const float distance = glm::length(pushed);
-  const vec2 direction = distance > 0.00001f ? pushed / distance : vec2(0);
+  const vec2 base = Bg.localPosition(), offset = thumb - base;
+  const float distance = glm::length(offset);
+  const vec2 direction = distance > 0.00001f ? offset / distance : vec2(0);
   Fore.setLocalPosition(vec3(base + direction * std::min(distance, MaxDist), 0));
   setStick(distance > StartMoveDist ? EMoveJoyMode::Walk : MoveStick::Mode, direction);
   MoveStick::Percent = 1;

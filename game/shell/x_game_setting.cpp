@@ -25,12 +25,12 @@ void XGameSetting::SetAudioVolume(float volume) { Sound::SetGlobalAudioVolume(vo
 void XGameSetting::SetMusicVolume(float volume) { Sound::SetGlobalMusicVolume(volume); }
 
 void XGameSetting::RefreshGameResolutions(EResolution resolution) {
-  const DeviceInfo& facts = device().info;
-  if (!XPlatform::isMobile() || facts.width <= 0) return;
+  const DeviceInfo& info = device().info;
+  if (!XPlatform::isMobile() || info.width <= 0) return;
   constexpr int widths[] = {640, 720, 1080};
   const int width = widths[static_cast<int>(resolution)];
   const int height =
-      toInt(static_cast<float>(facts.height) / static_cast<float>(facts.width) * static_cast<float>(width));
+      toInt(static_cast<float>(info.height) / static_cast<float>(info.width) * static_cast<float>(width));
   setRenderHeight(height);
   Dbg::Log(formatText("Render resolution {0} x {1}", width, height));
 }

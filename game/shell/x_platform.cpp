@@ -26,32 +26,31 @@ constexpr std::string_view kWeakGpus[] = {
 // Unknown values, which are 0, don't count as too low.
 bool isBelow(int value, int needed) { return value > 0 && value < needed; }
 
-bool isWeak(const DeviceInfo& facts) {
+bool isWeak(const DeviceInfo& info) {
   for (const std::string_view gpu : kWeakGpus)
-    if (facts.gpu.find(gpu) != std::string::npos) return true;
-  return isBelow(facts.cores, 4) || isBelow(facts.memory, 4000) || isBelow(facts.gpuMemory, 2000);
+    if (info.gpu.find(gpu) != std::string::npos) return true;
+  return isBelow(info.cores, 4) || isBelow(info.memory, 4000) || isBelow(info.gpuMemory, 2000);
 }
 
 } // namespace
 
 void XPlatform::Init() {
   Platform = static_cast<EPlatform>(AppSettings::Get().platform);
-  const DeviceInfo& facts = device().info;
-  DefaultLowQuality = isWeak(facts);
-  Dbg::Log(formatText("{0} cores, {1} MB, GPU {2} with {3} MB, textures up to {4}: {5} quality", facts.cores,
-                      facts.memory, facts.gpu, facts.gpuMemory, facts.maxTextureSize,
-                      DefaultLowQuality ? "low" : "full"));
+  const DeviceInfo& info = device().info;
+  DefaultLowQuality = isWeak(info);
+  Dbg::Log(formatText("{0} cores, {1} MB, GPU {2} with {3} MB, textures up to {4}: {5} quality", info.cores,
+                      info.memory, info.gpu, info.gpuMemory, info.maxTextureSize, DefaultLowQuality ? "low" : "full"));
 }
 
 float XPlatform::DeviceDiagonalSizeInInches() {
-  const DeviceInfo& facts = device().info;
-  if (facts.dpi <= 0) return 0;
-  return std::hypot(static_cast<float>(facts.width), static_cast<float>(facts.height)) / facts.dpi;
+  const DeviceInfo& info = device().info;
+  if (info.dpi <= 0) return 0;
+  return std::hypot(static_cast<float>(info.width), static_cast<float>(info.height)) / info.dpi;
 }
 
 bool XPlatform::CheckIsTablet() {
-  const DeviceInfo& facts = device().info;
-  const auto [shorter, longer] = std::minmax(facts.width, facts.height);
+  const DeviceInfo& info = device().info;
+  const auto [shorter, longer] = std::minmax(info.width, info.height);
   return longer < 2 * shorter && DeviceDiagonalSizeInInches() > 6.5f;
 }
 

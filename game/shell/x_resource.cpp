@@ -70,9 +70,10 @@ std::string XResource::LoadTableText(std::string_view name) {
 
 std::string DecodeText(std::string_view bytes) {
   if (bytes.starts_with(kUtf8Mark)) return std::string(bytes.substr(kUtf8Mark.size()));
-  const bool wide = bytes.starts_with(kUtf16Mark);
-  std::optional<std::string> text = wide ? utf16leToUtf8(bytes.substr(kUtf16Mark.size())) : gbkToUtf8(bytes);
+  const bool isUtf16 = bytes.starts_with(kUtf16Mark);
+  std::optional<std::string> text = isUtf16 ? utf16leToUtf8(bytes.substr(kUtf16Mark.size())) : gbkToUtf8(bytes);
   if (!text)
-    log(Log::Error, formatText("Can't decode a text of {0} bytes: invalid {1}", bytes.size(), wide ? "UTF-16" : "GBK"));
+    log(Log::Error,
+        formatText("Can't decode a text of {0} bytes: invalid {1}", bytes.size(), isUtf16 ? "UTF-16" : "GBK"));
   return text ? std::move(*text) : std::string();
 }

@@ -70,10 +70,10 @@ int App::Run(const DeviceSettings& settings) {
     std::fprintf(stderr, "%s\n", problem.c_str());
     return 1;
   }
-  device().onAppEvent([](AppEvent notice) {
-    if (notice != AppEvent::Background && notice != AppEvent::Foreground) return;
-    Audio::pauseAll(notice == AppEvent::Background);
-    device().keepAwake(notice == AppEvent::Foreground); // the screen may turn off while the game is in the background
+  device().onAppEvent([](AppEvent event) {
+    if (event != AppEvent::Background && event != AppEvent::Foreground) return;
+    Audio::pauseAll(event == AppEvent::Background);
+    device().keepAwake(event == AppEvent::Foreground); // the screen may turn off while the game is in the background
   });
   device().run(Frame);
   Close();

@@ -35,14 +35,14 @@ namespace {
 
 constexpr float kRedDotInterval = 10, kConfigRetryInterval = 30; // seconds
 
-void handleAppEvent(AppEvent notice) {
-  if (notice == AppEvent::Background || notice == AppEvent::Quitting) {
+void handleAppEvent(AppEvent event) {
+  if (event == AppEvent::Background || event == AppEvent::Quitting) {
     Player::Flush();
     Setting::Flush();
     Lobby::Logger::Flush();
     [[maybe_unused]] const bool written = LocalStorage::Flush(); // on failure, it has already warned the player
   }
-  if (notice != AppEvent::Background) return;
+  if (event != AppEvent::Background) return;
   Resources::unloadUnused();
   freeUnusedPages();
 }

@@ -14,22 +14,22 @@ bool registerBuffs(std::string_view names, BuffKind kind) {
   return true;
 }
 
-void writeRow(const BuffContext& m, BuffData row) {
-  auto* const rows = m.world.get<List<BuffData>>(m.buff.Master);
+void writeRow(const BuffContext& c, BuffData row) {
+  auto* const rows = c.world.get<List<BuffData>>(c.buff.Master);
   if (rows == nullptr) return;
-  row.BuffType = m.config.BuffType;
-  row.BuffId = m.buff.BuffId;
-  if (m.remove) removeRows(*rows, row.BuffId);
+  row.BuffType = c.config.BuffType;
+  row.BuffId = c.buff.BuffId;
+  if (c.remove) removeRows(*rows, row.BuffId);
   else rows->push(row);
-  if (BuffRowIndex* const index = m.world.get<BuffRowIndex>(m.buff.Master)) index->Rows = 0;
+  if (BuffRowIndex* const index = c.world.get<BuffRowIndex>(c.buff.Master)) index->Rows = 0;
 }
 
-void writeRow(const BuffContext& m, BuffAppendData row) {
-  auto* const rows = m.world.get<List<BuffAppendData>>(m.buff.Master);
+void writeRow(const BuffContext& c, BuffAppendData row) {
+  auto* const rows = c.world.get<List<BuffAppendData>>(c.buff.Master);
   if (rows == nullptr) return;
-  row.BuffType = m.config.BuffType;
-  row.BuffId = m.buff.BuffId;
-  if (m.remove) removeRows(*rows, row.BuffId);
+  row.BuffType = c.config.BuffType;
+  row.BuffId = c.buff.BuffId;
+  if (c.remove) removeRows(*rows, row.BuffId);
   else rows->push(row);
 }
 

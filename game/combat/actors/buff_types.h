@@ -29,8 +29,8 @@ struct BuffContext {
 };
 
 // Adds the entry to the creature's list. If the buff ends, removes all of its entries instead.
-void writeRow(const BuffContext& m, BuffData row);
-void writeRow(const BuffContext& m, BuffAppendData row);
+void writeRow(const BuffContext& c, BuffData row);
+void writeRow(const BuffContext& c, BuffAppendData row);
 template<class Row> void removeRows(List<Row>& rows, int buffId) {
   for (std::size_t i = rows.size(); i-- > 0;)
     if (rows[i].BuffId == buffId) rows.removeAt(i);
@@ -85,10 +85,10 @@ bool registerBuffs(std::string_view names, BuffKind kind);
 template<class Params> bool addBuffs(std::string_view names) {
   return registerBuffs(names, {.Parameters = describeParams<Params>(),
                                .Change =
-                                   [](const BuffContext& m) {
-                                     const Params params = paramsOf<Params>(m.config);
-                                     if constexpr (requires { change(m, params); }) change(m, params);
-                                     else writeRow(m, makeRow(params));
+                                   [](const BuffContext& c) {
+                                     const Params params = paramsOf<Params>(c.config);
+                                     if constexpr (requires { change(c, params); }) change(c, params);
+                                     else writeRow(c, makeRow(params));
                                    },
                                .Check = checkParams<Params, double>});
 }

@@ -19,9 +19,9 @@
 namespace Combat {
 namespace {
 
-void changeMaster(const BuffContext& m) {
-  if (const BuffKind* const kind = BuffKinds::find(m.config.BuffType)) return kind->Change(m);
-  log(Log::Error, formatText("Buff {0} has an unknown type: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
+void updateModifiers(const BuffContext& c) {
+  if (const BuffKind* const kind = BuffKinds::find(c.config.BuffType)) return kind->Change(c);
+  log(Log::Error, formatText("Buff {0} has an unknown type: {1}", c.config.Id, static_cast<int>(c.config.BuffType)));
 }
 
 // ---- side effects of an update
@@ -37,37 +37,37 @@ std::optional<EEventCommand> uiEventFor(::BuffType type) {
   }
 }
 
-void notifyAttacker(const BuffContext& m, bool overlap) {
-  const Entity owner = CreatureHelper::OwnerOf(m.world, m.buff.Attacker);
-  SkillHelper::DoSkillTrigger(m.world, owner,
+void notifyAttacker(const BuffContext& c, bool overlap) {
+  const Entity owner = CreatureHelper::OwnerOf(c.world, c.buff.Attacker);
+  SkillHelper::DoSkillTrigger(c.world, owner,
                               {.Type = ESkillTrigger::AddBuffToEnemy,
-                               .EntityValue = m.buff.Master,
-                               .IntValue1 = m.buff.BuffId,
+                               .EntityValue = c.buff.Master,
+                               .IntValue1 = c.buff.BuffId,
                                .BoolValue1 = overlap});
-  const auto uiEvent = uiEventFor(m.config.BuffType);
-  if (!overlap && uiEvent && owner && owner == LocalPlayer(m.world))
-    m.world.frameEnd.append(owner, UIUpdateBuffer{*uiEvent});
+  const auto uiEvent = uiEventFor(c.config.BuffType);
+  if (!overlap && uiEvent && owner && owner == LocalPlayer(c.world))
+    c.world.frameEnd.append(owner, UIUpdateBuffer{*uiEvent});
 }
 
-void addLayer(const BuffContext& m) {
-  if (!m.config.OverlapBanTime)
-    m.world.get<BuffTimeProperty>(m.entity)->StartTime = m.world.singleton<GlobalTime>()->Time;
-  m.buff.Layer += 1;
-  notifyAttacker(m, true);
+void addLayer(const BuffContext& c) {
+  if (!c.config.OverlapBanTime)
+    c.world.get<BuffTimeProperty>(c.entity)->StartTime = c.world.singleton<GlobalTime>()->Time;
+  c.buff.Layer += 1;
+  notifyAttacker(c, true);
 }
 
-void end(const BuffContext& m) {
-  LoopEffect::End(m.world, m.buff.Master, m.buff.LoopEffectUid);
-  const LocalTransform* const transform = m.world.get<LocalTransform>(m.buff.Master);
-  if (m.config.RemoveEffectId > 0 && transform != nullptr)
-    Request(m.world, EffectCreateBuffer{.ResourceId = m.config.RemoveEffectId, .Pos = transform->position});
+void end(const BuffContext& c) {
+  LoopEffect::End(c.world, c.buff.Master, c.buff.LoopEffectUid);
+  const LocalTransform* const transform = c.world.get<LocalTransform>(c.buff.Master);
+  if (c.config.RemoveEffectId > 0 && transform != nullptr)
+    Request(c.world, EffectCreateBuffer{.ResourceId = c.config.RemoveEffectId, .Pos = transform->position});
 
   // Removes the buff from the creature's list immediately, so that applying it again creates a new buff instead of
   // adding a layer to this one.
-  if (auto* const buffs = m.world.get<List<BuffEntities>>(m.buff.Master))
+  if (auto* const buffs = c.world.get<List<BuffEntities>>(c.buff.Master))
     for (std::size_t i = buffs->size(); i-- > 0;)
-      if ((*buffs)[i].Value == m.entity) buffs->removeAt(i);
-  RequestDestroy(m.world, m.entity);
+      if ((*buffs)[i].Value == c.entity) buffs->removeAt(i);
+  RequestDestroy(c.world, c.entity);
 }
 
 } // namespace
@@ -94,7 +94,7 @@ void BuffUpdateSystem::run(World& world) {
           const EBuffUpdate event = events.back().Value;
           events.removeAt(events.size() - 1);
           const BuffContext context{world, entity, buff, *config, event == EBuffUpdate::Remove};
-          changeMaster(context);
+          updateModifiers(context);
           switch (event) {
           case EBuffUpdate::Add: notifyAttacker(context, false); break;
           case EBuffUpdate::Overlap: addLayer(context); break;

@@ -44,7 +44,7 @@ void explode(World& world, Entity bullet, BulletProperties& bulletProps) {
 
 // Called when a bullet has reached its maximum distance. Bounces in a random direction if bounces are left, else
 // explodes.
-void endSegment(World& world, Entity bullet, BulletProperties& properties, const BulletRunningData& flight) {
+void bounceOrExplode(World& world, Entity bullet, BulletProperties& properties, const BulletRunningData& flight) {
   const float turn = world.singleton<RandomSeeds>()->unit() * 180 - 90;
   const vec3 heading = MathHelper::RotateAngle(flight.Direction, turn);
   if (!BulletHelper::CheckBounce(world, bullet, -heading, Entity{})) explode(world, bullet, properties);
@@ -110,7 +110,7 @@ void BulletDirectMoveSystem::run(World& world) {
           LocalTransform& transform) {
         if (properties.BombFlag || (monstersFrozen && properties.AtkValue.Team == ETeamId::Monster)) return;
         // The distance of bullets that fly backwards is negative.
-        if (std::abs(move.CurrDist) >= move.MaxDist) return endSegment(world, bullet, properties, flight);
+        if (std::abs(move.CurrDist) >= move.MaxDist) return bounceOrExplode(world, bullet, properties, flight);
 
         flight.RunningTime += dt;
         float speed = move.Velocity;

@@ -24,12 +24,12 @@ void widenFan(BulletFan& fan, const BuffResult& sum) {
   fan.SplitAngle += sum.Param1;
 }
 
-vec3 pushDirection(World& world, const BulletProperties& bullet, vec3 flight, vec3 bulletPos, Entity victim,
+vec3 pushDirection(World& world, const BulletProperties& bullet, vec3 heading, vec3 bulletPos, Entity victim,
                    vec3 hitPos) {
   const LocalTransform* const from = world.get<LocalTransform>(bullet.MasterCreature);
   const LocalTransform* const to = world.get<LocalTransform>(victim);
   if (from != nullptr && to != nullptr) return MathHelper::GetForward(to->position, from->position);
-  return MathHelper::IsZero(flight) ? MathHelper::GetForward(hitPos, bulletPos) : normalizeOrZero(flight);
+  return MathHelper::IsZero(heading) ? MathHelper::GetForward(hitPos, bulletPos) : normalizeOrZero(heading);
 }
 
 float pushForce(World& world, const BulletProperties& bullet) {
@@ -100,11 +100,11 @@ BulletFan BulletHelper::CalcSplitInfo(World& world, const BulletConfig& config, 
   return fan;
 }
 
-float BulletHelper::CalcBulletBombRadius(World& world, float source, int bulletId, bool banBuff, Entity master,
+float BulletHelper::CalcBulletBombRadius(World& world, float baseRadius, int bulletId, bool banBuff, Entity master,
                                          bool immediatelyBomb, Entity forceHitCreature) {
-  float radius = source;
+  float radius = baseRadius;
   if (world.get<LocalTransform>(forceHitCreature) != nullptr) radius = 0;
-  else if (immediatelyBomb && source <= 0) radius = 0.1f;
+  else if (immediatelyBomb && baseRadius <= 0) radius = 0.1f;
   if (banBuff) return radius;
   const BuffResult sum =
       BuffHelper::GetBuffResult(world, master, ::BuffType::BulletExplosionRange, {.checkInt = bulletId});

@@ -26,7 +26,7 @@ struct BulletHelper {
   static BulletSpeed CalcBulletVelocity(World& world, Entity parentCreature, bool banBuff, const BulletConfig& config);
   static BulletFan CalcSplitInfo(World& world, const BulletConfig& config, const BulletCreateBuffer& request,
                                  bool withSplitBuff, Entity parentCreature);
-  static float CalcBulletBombRadius(World& world, float source, int bulletId, bool banBuff, Entity master,
+  static float CalcBulletBombRadius(World& world, float baseRadius, int bulletId, bool banBuff, Entity master,
                                     bool immediatelyBomb, Entity forceHitCreature);
   // Returns the rotation about z that points an upright picture along the direction.
   static quat CalcRotation(vec3 direction);

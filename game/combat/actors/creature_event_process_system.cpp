@@ -35,63 +35,63 @@ struct EventContext {
   void showHp() const { send(HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp}); }
 };
 
-void addForce(const EventContext& m) {
-  RepelTag* const repel = m.world.get<RepelTag>(m.entity);
-  RepelCdTag& cd = *m.world.get<RepelCdTag>(m.entity);
-  if (m.world.isEnabled<DisableHitForceTag>(m.entity) || m.creature.RepelDistFactor <= 0 || !cd.CanRepel ||
-      repel == nullptr || m.world.isEnabled<RepelTag>(m.entity))
+void addForce(const EventContext& c) {
+  RepelTag* const repel = c.world.get<RepelTag>(c.entity);
+  RepelCdTag& cd = *c.world.get<RepelCdTag>(c.entity);
+  if (c.world.isEnabled<DisableHitForceTag>(c.entity) || c.creature.RepelDistFactor <= 0 || !cd.CanRepel ||
+      repel == nullptr || c.world.isEnabled<RepelTag>(c.entity))
     return;
-  repel->HitForce = m.event.ParamFloat3 * m.creature.RepelDistFactor;
-  m.world.setEnabled<RepelTag>(m.entity, true);
+  repel->HitForce = c.event.ParamFloat3 * c.creature.RepelDistFactor;
+  c.world.setEnabled<RepelTag>(c.entity, true);
   cd.Timer = cd.Max;
   cd.CanRepel = false;
 }
 
-void addShield(const EventContext& m) {
-  Shield& shield = m.creature.Shield;
-  shield.EffectId = toInt(m.event.Param3);
-  if (shield.ShieldEffectUid == 0) shield.ShieldEffectUid = LoopEffect::Start(m.world, m.entity, shield.EffectId);
-  shield.MaxValue = m.event.Param1 + static_cast<float>(toInt(m.event.Param2 * m.creature.MaxHp));
+void addShield(const EventContext& c) {
+  Shield& shield = c.creature.Shield;
+  shield.EffectId = toInt(c.event.Param3);
+  if (shield.ShieldEffectUid == 0) shield.ShieldEffectUid = LoopEffect::Start(c.world, c.entity, shield.EffectId);
+  shield.MaxValue = c.event.Param1 + static_cast<float>(toInt(c.event.Param2 * c.creature.MaxHp));
   shield.Value = shield.MaxValue;
-  shield.BreakSound = toInt(m.event.Param4);
+  shield.BreakSound = toInt(c.event.Param4);
 }
 
-void tint(const EventContext& m, float fps, vec4 colour, float strength) {
-  if (MatCommon* const view = m.world.get<MatCommon>(m.entity)) view->FpsFactor = fps;
-  if (MatBlend* const blend = m.world.get<MatBlend>(m.entity)) {
+void tint(const EventContext& c, float fps, vec4 colour, float strength) {
+  if (MatCommon* const view = c.world.get<MatCommon>(c.entity)) view->FpsFactor = fps;
+  if (MatBlend* const blend = c.world.get<MatBlend>(c.entity)) {
     blend->Color = colour;
     blend->Value = strength;
   }
 }
 
-void enterFreeze(const EventContext& m) {
-  m.creature.InFreeze = true;
-  tint(m, 0, m.flag(m.event.Param1) ? vec4(1, 1, 0, 1) : vec4(0, 0.8f, 1, 1), 0.3f);
+void enterFreeze(const EventContext& c) {
+  c.creature.InFreeze = true;
+  tint(c, 0, c.flag(c.event.Param1) ? vec4(1, 1, 0, 1) : vec4(0, 0.8f, 1, 1), 0.3f);
 }
 
-void removeFreeze(const EventContext& m) {
-  m.creature.InFreeze = false;
+void removeFreeze(const EventContext& c) {
+  c.creature.InFreeze = false;
   const bool stillPaused =
-      m.world.singleton<GlobalMonsterPause>()->InMonsterPause && m.world.get<MonsterProperties>(m.entity) != nullptr;
-  tint(m, stillPaused ? 0 : 1, vec4(1), 0);
+      c.world.singleton<GlobalMonsterPause>()->InMonsterPause && c.world.get<MonsterProperties>(c.entity) != nullptr;
+  tint(c, stillPaused ? 0 : 1, vec4(1), 0);
 }
 
-void cure(const EventContext& m) {
-  const auto trigger = [&](ESkillTrigger type) { SkillHelper::DoSkillTrigger(m.world, m.entity, {.Type = type}); };
-  if (m.hasBuff(::BuffType::HeartToBlack)) {
+void cure(const EventContext& c) {
+  const auto trigger = [&](ESkillTrigger type) { SkillHelper::DoSkillTrigger(c.world, c.entity, {.Type = type}); };
+  if (c.hasBuff(::BuffType::HeartToBlack)) {
     trigger(ESkillTrigger::AfterCure);
     return trigger(ESkillTrigger::OnHeartToBlackCure);
   }
-  if (m.hasBuff(::BuffType::DisableHp)) return;
+  if (c.hasBuff(::BuffType::DisableHp)) return;
 
-  CreatureProperties& creature = m.creature;
-  float amount = m.event.Param2 + std::ceil(m.event.Param1 * creature.MaxHp);
+  CreatureProperties& creature = c.creature;
+  float amount = c.event.Param2 + std::ceil(c.event.Param1 * creature.MaxHp);
   amount = static_cast<float>(toInt(BuffHelper::CalcFactor(
-      amount, BuffHelper::GetBuffResult(m.world, m.entity, ::BuffType::CureHpFactor).AddFactor)));
+      amount, BuffHelper::GetBuffResult(c.world, c.entity, ::BuffType::CureHpFactor).AddFactor)));
   const float before = creature.CurHp, total = creature.MaxHp + creature.ExtraHp;
   creature.CurHp = std::min(creature.CurHp + amount, creature.MaxHp);
   const float totalBefore = before + creature.ExtraHp, totalAfter = creature.CurHp + creature.ExtraHp;
-  SkillHelper::DoSkillTrigger(m.world, m.entity,
+  SkillHelper::DoSkillTrigger(c.world, c.entity,
                               {.Type = ESkillTrigger::HpChange,
                                .BeforeValue = totalBefore,
                                .AfterValue = totalAfter,
@@ -99,62 +99,62 @@ void cure(const EventContext& m) {
                                .AfterPercent = total > 0 ? totalAfter / total : 0});
   trigger(ESkillTrigger::AfterCure);
   const float gain = creature.CurHp - before;
-  if (!m.flag(m.event.Param3) && gain > 0)
-    m.send(CreateDamageNumberBuffer{.Value = toInt(gain), .IsCure = true, .Dir = {1, 0, 0}});
-  m.showHp();
+  if (!c.flag(c.event.Param3) && gain > 0)
+    c.send(CreateDamageNumberBuffer{.Value = toInt(gain), .IsCure = true, .Dir = {1, 0, 0}});
+  c.showHp();
 }
 
 // Replaces invalid and negative values by 0, because the UI passes on the values of an earlier fight.
-void resetHp(const EventContext& m) {
+void resetHp(const EventContext& c) {
   const auto sanitized = [](float hp) { return std::isfinite(hp) ? std::max(hp, 0.0f) : 0.0f; };
-  m.creature.MaxHp = sanitized(m.event.Param2);
-  m.creature.CurHp = std::min(sanitized(m.event.Param1), m.creature.MaxHp);
-  m.creature.ExtraHp = sanitized(m.event.Param3);
-  m.showHp();
+  c.creature.MaxHp = sanitized(c.event.Param2);
+  c.creature.CurHp = std::min(sanitized(c.event.Param1), c.creature.MaxHp);
+  c.creature.ExtraHp = sanitized(c.event.Param3);
+  c.showHp();
 }
 
-void addMaxHp(const EventContext& m) {
-  if (m.hasBuff(::BuffType::DisableHp)) return;
-  const float amount = m.event.Param2 + static_cast<float>(toInt(m.event.Param1 * m.creature.OriginMaxHp));
-  if (amount > 0 && m.hasBuff(::BuffType::HeartToBlack)) m.creature.ExtraHp += amount;
+void addMaxHp(const EventContext& c) {
+  if (c.hasBuff(::BuffType::DisableHp)) return;
+  const float amount = c.event.Param2 + static_cast<float>(toInt(c.event.Param1 * c.creature.OriginMaxHp));
+  if (amount > 0 && c.hasBuff(::BuffType::HeartToBlack)) c.creature.ExtraHp += amount;
   else {
-    m.creature.MaxHp += amount;
-    m.creature.CurHp = std::max(m.creature.CurHp + amount, 0.0f);
+    c.creature.MaxHp += amount;
+    c.creature.CurHp = std::max(c.creature.CurHp + amount, 0.0f);
   }
-  m.showHp();
+  c.showHp();
 }
 
-void manualShield(const EventContext& m) {
-  if (m.creature.CurHp <= 1) return;
-  m.creature.CurHp -= 1;
-  m.creature.Shield.RecoveryTimer = m.creature.Shield.RecoveryNeedTime;
-  m.showHp();
+void manualShield(const EventContext& c) {
+  if (c.creature.CurHp <= 1) return;
+  c.creature.CurHp -= 1;
+  c.creature.Shield.RecoveryTimer = c.creature.Shield.RecoveryNeedTime;
+  c.showHp();
 }
 
-void respaceSummons(const EventContext& m) {
-  const Entity summon = m.event.EntityValue;
-  if (const auto* const follow = m.world.get<MonsterMoveFollowMaster>(summon))
-    CreatureEventProcessSystem::ResetSummonFollowAngle(m.world, m.entity, follow->CircleId);
-  if (const auto* const around = m.world.get<MonsterAroundMove>(summon))
-    CreatureEventProcessSystem::ResetSummonAroundAngle(m.world, m.entity, around->CircleId);
+void respaceSummons(const EventContext& c) {
+  const Entity summon = c.event.EntityValue;
+  if (const auto* const follow = c.world.get<MonsterMoveFollowMaster>(summon))
+    CreatureEventProcessSystem::ResetSummonFollowAngle(c.world, c.entity, follow->CircleId);
+  if (const auto* const around = c.world.get<MonsterAroundMove>(summon))
+    CreatureEventProcessSystem::ResetSummonAroundAngle(c.world, c.entity, around->CircleId);
 }
 
-void removeSummon(const EventContext& m) {
-  auto& summons = *m.world.get<List<SummonEntities>>(m.entity);
+void removeSummon(const EventContext& c) {
+  auto& summons = *c.world.get<List<SummonEntities>>(c.entity);
   for (std::size_t i = summons.size(); i-- > 0;)
-    if (summons[i].Value == m.event.EntityValue) summons.removeAt(i);
-  const int circle = toInt(m.event.Param3);
+    if (summons[i].Value == c.event.EntityValue) summons.removeAt(i);
+  const int circle = toInt(c.event.Param3);
   if (circle < 1) return;
-  if (m.flag(m.event.Param1)) CreatureEventProcessSystem::ResetSummonAroundAngle(m.world, m.entity, circle);
-  if (m.flag(m.event.Param2)) CreatureEventProcessSystem::ResetSummonFollowAngle(m.world, m.entity, circle);
+  if (c.flag(c.event.Param1)) CreatureEventProcessSystem::ResetSummonAroundAngle(c.world, c.entity, circle);
+  if (c.flag(c.event.Param2)) CreatureEventProcessSystem::ResetSummonFollowAngle(c.world, c.entity, circle);
 }
 
-void countKill(const EventContext& m) {
+void countKill(const EventContext& c) {
   const auto notify = [&](EEventCommand command, double id = 0, double type = 0) {
-    m.send(UIUpdateBuffer{command, 1, id, type});
+    c.send(UIUpdateBuffer{command, 1, id, type});
   };
-  const int gun = toInt(m.event.Param1), summon = toInt(m.event.Param2), hero = m.event.Param5;
-  notify(EEventCommand::KillCount, toInt(m.event.Param4), toInt(m.event.Param3));
+  const int gun = toInt(c.event.Param1), summon = toInt(c.event.Param2), hero = c.event.Param5;
+  notify(EEventCommand::KillCount, toInt(c.event.Param4), toInt(c.event.Param3));
   if (gun >= 1 && summon == 0) notify(EEventCommand::GunKillCount, gun);
   if (hero >= 1) notify(EEventCommand::HeroKillCount, hero);
   if (summon >= 1) notify(EEventCommand::SummonKillCount);
@@ -162,81 +162,81 @@ void countKill(const EventContext& m) {
 
 // Returns whether no later event of this frame changes the gun again. Only the last change is made, because a new gun
 // exists only from the next frame on.
-bool isLastChange(const EventContext& m) {
-  const auto& events = *m.world.get<List<CreatureEvents>>(m.entity);
-  return std::none_of(&m.event + 1, events.end(),
+bool isLastChange(const EventContext& c) {
+  const auto& events = *c.world.get<List<CreatureEvents>>(c.entity);
+  return std::none_of(&c.event + 1, events.end(),
                       [](const CreatureEvents& event) { return event.Type == ECreatureEvent::ChangeGun; });
 }
 
-void changeGun(const EventContext& m) {
-  if (!isLastChange(m)) return;
-  const int id = toInt(m.event.Param1);
-  const GunConfig* const config = CacheHelper::GetGunConfig(m.world, id);
+void changeGun(const EventContext& c) {
+  if (!isLastChange(c)) return;
+  const int id = toInt(c.event.Param1);
+  const GunConfig* const config = CacheHelper::GetGunConfig(c.world, id);
   if (config == nullptr) return; // keeps the old gun
 
-  m.creature.InShoot = false;
-  const Entity old = m.creature.EquipGun;
-  if (const GunProperties* const gun = m.world.get<GunProperties>(old)) {
-    if (const GunConfig* const oldConfig = CacheHelper::GetGunConfig(m.world, gun->Id))
-      SkillHelper::RemoveSkill(m.world, m.entity, oldConfig->SkillId);
-    FactoryHelper::RemoveAllEffect(m.world, old);
-    RequestDestroy(m.world, old);
+  c.creature.InShoot = false;
+  const Entity old = c.creature.EquipGun;
+  if (const GunProperties* const gun = c.world.get<GunProperties>(old)) {
+    if (const GunConfig* const oldConfig = CacheHelper::GetGunConfig(c.world, gun->Id))
+      SkillHelper::RemoveSkill(c.world, c.entity, oldConfig->SkillId);
+    FactoryHelper::RemoveAllEffect(c.world, old);
+    RequestDestroy(c.world, old);
   }
-  const AtkValue& atkValue = m.creature.AtkValue;
-  m.creature.EquipGun = FactoryHelper::CreateGun(m.world, m.world.frameEnd, id, atkValue, m.entity);
-  SkillHelper::AddSkill(m.world, m.entity, config->SkillId, atkValue, m.transform.position);
-  m.send(HybridEvent{EHybridEvent::ChangeGun, static_cast<float>(id)});
-  if (m.flag(m.event.Param2)) m.world.frameEnd.append(m.creature.EquipGun, GunEvents{.Type = EGunEvent::ResetClip});
+  const AtkValue& atkValue = c.creature.AtkValue;
+  c.creature.EquipGun = FactoryHelper::CreateGun(c.world, c.world.frameEnd, id, atkValue, c.entity);
+  SkillHelper::AddSkill(c.world, c.entity, config->SkillId, atkValue, c.transform.position);
+  c.send(HybridEvent{EHybridEvent::ChangeGun, static_cast<float>(id)});
+  if (c.flag(c.event.Param2)) c.world.frameEnd.append(c.creature.EquipGun, GunEvents{.Type = EGunEvent::ResetClip});
 }
 
-void addViewRange(const EventContext& m) {
-  PlayerProperties* const player = m.world.get<PlayerProperties>(m.entity);
+void addViewRange(const EventContext& c) {
+  PlayerProperties* const player = c.world.get<PlayerProperties>(c.entity);
   if (player == nullptr) return;
-  player->ViewRange = BuffHelper::CalcFactor(player->ViewRange, m.event.Param1);
-  m.send(HybridEvent{EHybridEvent::UpdateViewRange, player->ViewRange, m.event.Param1});
+  player->ViewRange = BuffHelper::CalcFactor(player->ViewRange, c.event.Param1);
+  c.send(HybridEvent{EHybridEvent::UpdateViewRange, player->ViewRange, c.event.Param1});
 }
 
-void unbindDoodad(const EventContext& m) {
-  const Children* const children = m.world.get<Children>(m.entity);
+void unbindDoodad(const EventContext& c) {
+  const Children* const children = c.world.get<Children>(c.entity);
   if (children == nullptr) return;
   for (const Entity child : *children) {
-    const DoodadProperties* const doodad = m.world.get<DoodadProperties>(child);
-    if (doodad != nullptr && doodad->Id == toInt(m.event.Param1) && !m.world.pendingDestroy(child))
-      return RequestDestroy(m.world, child);
+    const DoodadProperties* const doodad = c.world.get<DoodadProperties>(child);
+    if (doodad != nullptr && doodad->Id == toInt(c.event.Param1) && !c.world.pendingDestroy(child))
+      return RequestDestroy(c.world, child);
   }
 }
 
-void carryOut(const EventContext& m) {
-  const CreatureEvents& event = m.event;
+void carryOut(const EventContext& c) {
+  const CreatureEvents& event = c.event;
   switch (event.Type) {
-  case ECreatureEvent::AddForce: return addForce(m);
-  case ECreatureEvent::AddShield: return addShield(m);
-  case ECreatureEvent::AddShieldCoolDown: m.creature.Shield.RecoveryNeedTime += event.Param1; return;
-  case ECreatureEvent::AddShieldRecoveryTimer: m.creature.Shield.RecoveryTimer += event.Param1; return;
-  case ECreatureEvent::EnterFreeze: return enterFreeze(m);
-  case ECreatureEvent::RemoveFreeze: return removeFreeze(m);
+  case ECreatureEvent::AddForce: return addForce(c);
+  case ECreatureEvent::AddShield: return addShield(c);
+  case ECreatureEvent::AddShieldCoolDown: c.creature.Shield.RecoveryNeedTime += event.Param1; return;
+  case ECreatureEvent::AddShieldRecoveryTimer: c.creature.Shield.RecoveryTimer += event.Param1; return;
+  case ECreatureEvent::EnterFreeze: return enterFreeze(c);
+  case ECreatureEvent::RemoveFreeze: return removeFreeze(c);
   case ECreatureEvent::PauseFps:
-    if (MatCommon* const view = m.world.get<MatCommon>(m.entity)) view->FpsFactor = m.flag(event.Param1) ? 0 : 1;
+    if (MatCommon* const view = c.world.get<MatCommon>(c.entity)) view->FpsFactor = c.flag(event.Param1) ? 0 : 1;
     return;
-  case ECreatureEvent::ManualShield: return manualShield(m);
-  case ECreatureEvent::Cure: return cure(m);
-  case ECreatureEvent::ResetHp: return resetHp(m);
-  case ECreatureEvent::AddMaxHp: return addMaxHp(m);
-  case ECreatureEvent::AddExtraHp: m.creature.ExtraHp += event.Param1; return m.showHp();
-  case ECreatureEvent::ResetSummonsAngle: return respaceSummons(m);
-  case ECreatureEvent::AddScale: m.transform.scale += event.Param2 + event.Param1 * m.creature.OriginScale; return;
-  case ECreatureEvent::KillEnemy: return countKill(m);
-  case ECreatureEvent::ChangeGun: return changeGun(m);
-  case ECreatureEvent::SummonEntitiesDie: return removeSummon(m);
-  case ECreatureEvent::AddViewRange: return addViewRange(m);
+  case ECreatureEvent::ManualShield: return manualShield(c);
+  case ECreatureEvent::Cure: return cure(c);
+  case ECreatureEvent::ResetHp: return resetHp(c);
+  case ECreatureEvent::AddMaxHp: return addMaxHp(c);
+  case ECreatureEvent::AddExtraHp: c.creature.ExtraHp += event.Param1; return c.showHp();
+  case ECreatureEvent::ResetSummonsAngle: return respaceSummons(c);
+  case ECreatureEvent::AddScale: c.transform.scale += event.Param2 + event.Param1 * c.creature.OriginScale; return;
+  case ECreatureEvent::KillEnemy: return countKill(c);
+  case ECreatureEvent::ChangeGun: return changeGun(c);
+  case ECreatureEvent::SummonEntitiesDie: return removeSummon(c);
+  case ECreatureEvent::AddViewRange: return addViewRange(c);
   case ECreatureEvent::ViewRangeColor:
-    return m.send(HybridEvent{EHybridEvent::ViewRangeColor, event.Param1, event.Param2, event.Param3, event.Param4});
-  case ECreatureEvent::UnbindDoodad: return unbindDoodad(m);
-  case ECreatureEvent::DisableAutoTarget: m.creature.DisableAutoTarget2 = m.flag(event.Param1); return;
-  case ECreatureEvent::BanTurn: m.creature.BanTurn = m.flag(event.Param1); return;
-  case ECreatureEvent::SetInLaser: m.creature.InLaser = m.flag(event.Param1); return;
-  case ECreatureEvent::Transport: m.transform.position = event.ParamFloat3; return;
-  case ECreatureEvent::Blind: return m.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
+    return c.send(HybridEvent{EHybridEvent::ViewRangeColor, event.Param1, event.Param2, event.Param3, event.Param4});
+  case ECreatureEvent::UnbindDoodad: return unbindDoodad(c);
+  case ECreatureEvent::DisableAutoTarget: c.creature.DisableAutoTarget2 = c.flag(event.Param1); return;
+  case ECreatureEvent::BanTurn: c.creature.BanTurn = c.flag(event.Param1); return;
+  case ECreatureEvent::SetInLaser: c.creature.InLaser = c.flag(event.Param1); return;
+  case ECreatureEvent::Transport: c.transform.position = event.ParamFloat3; return;
+  case ECreatureEvent::Blind: return c.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
   }
   log(Log::Error, formatText("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }

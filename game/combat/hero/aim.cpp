@@ -30,18 +30,18 @@ void placeMarker(World& world, const PlayerAutoShoot& aim, const CreaturePropert
 
 Entity nearestTarget(World& world, Entity hero, vec3 position, float range, BuffType avoided) {
   Entity best;
-  bool bestFull = false;
+  bool bestHasStacks = false;
   float bestDistance = 0;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, hero, position, range, false, true)) {
     const auto* transform = world.get<LocalTransform>(enemy);
     if (!transform) continue;
-    const bool full =
+    const bool hasStacks =
         avoided != BuffType::None && BuffHelper::GetBuffResult(world, enemy, avoided).AddValue >= kEnoughStacks;
     const vec3 offset = transform->position - position;
     const float distance = glm::dot(offset, offset);
-    if (best && (full != bestFull ? full : distance >= bestDistance)) continue;
+    if (best && (hasStacks != bestHasStacks ? hasStacks : distance >= bestDistance)) continue;
     best = enemy;
-    bestFull = full;
+    bestHasStacks = hasStacks;
     bestDistance = distance;
   }
   return best;

@@ -43,12 +43,12 @@ void pushBack(World& world, Entity hero, vec3 position, const PlayerConfig& conf
 
 void restore(World& world, Entity hero, CreatureProperties& creature, int addMaxHp) {
   if (BuffHelper::HasRow(world, hero, BuffType::DisableHp)) return;
-  const auto more = static_cast<float>(std::max(0, addMaxHp));
+  const auto added = static_cast<float>(std::max(0, addMaxHp));
   if (BuffHelper::HasRow(world, hero, BuffType::HeartToBlack)) {
     creature.CurHp = creature.MaxHp = 0;
-    creature.ExtraHp = creature.OriginMaxHp + more;
+    creature.ExtraHp = creature.OriginMaxHp + added;
   } else {
-    creature.MaxHp += more;
+    creature.MaxHp += added;
     creature.CurHp = creature.MaxHp;
   }
 }

@@ -76,8 +76,8 @@ void apply(PickupContext& pickup, const PickupBuffer& item) {
 
 void heal(const PickupContext& pickup) {
   if (pickup.hp < 1) return;
-  const float more = pickup.factor(BuffType::PickHpCount);
-  const int hearts = more > 0 ? toInt(static_cast<float>(pickup.hp) + more) : pickup.hp;
+  const float bonus = pickup.factor(BuffType::PickHpCount);
+  const int hearts = bonus > 0 ? toInt(static_cast<float>(pickup.hp) + bonus) : pickup.hp;
   pickup.world.frameEnd.append(pickup.hero,
                                CreatureEvents{.Type = ECreatureEvent::Cure, .Param2 = static_cast<float>(hearts)});
   const bool wasFull = pickup.creature.CurHp >= pickup.creature.MaxHp;
@@ -87,11 +87,11 @@ void heal(const PickupContext& pickup) {
 
 void earnGold(const PickupContext& pickup) {
   if (pickup.gold < 1) return;
-  float more = pickup.factor(BuffType::GoldFactor);
+  float bonus = pickup.factor(BuffType::GoldFactor);
   if (const float byLostHp = pickup.factor(BuffType::GoldFactorByLostHp); byLostHp != 0)
-    more += (pickup.creature.MaxHp - pickup.creature.CurHp) * byLostHp;
+    bonus += (pickup.creature.MaxHp - pickup.creature.CurHp) * byLostHp;
   pickup.trigger({.Type = ESkillTrigger::OnPickupGold});
-  pickup.notify(EEventCommand::AddGold, toInt(BuffHelper::CalcFactor(static_cast<float>(pickup.gold), more)),
+  pickup.notify(EEventCommand::AddGold, toInt(BuffHelper::CalcFactor(static_cast<float>(pickup.gold), bonus)),
                 pickup.gold);
 }
 

@@ -17,7 +17,7 @@ struct Search {
   int status;
   std::vector<int> seen = {}; // ids of the skills already searched
 
-  bool bullet(int id) const {
+  bool bulletInflicts(int id) const {
     const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, id);
     if (bullet && bullet->HitBuffId == status) return true;
     const BulletConfig* doodad =
@@ -45,7 +45,7 @@ struct Search {
       const int id = table.empty() ? 0 : toInt(numbers[i]);
       if (id <= 0) continue;
       if (table == "Buff" && kind->GivesBuffs && id == status) return true;
-      if (table == "Bullet" && bullet(id)) return true;
+      if (table == "Bullet" && bulletInflicts(id)) return true;
       if (table == "Skill" && skillInflicts(id)) return true;
     }
     return false;
@@ -64,10 +64,10 @@ bool CanInflict(World& world, Entity hero, EBuffId status) {
   Search search{world, buff->Id};
   const auto* gun = world.get<GunProperties>(creature->EquipGun);
   const GunConfig* row = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
-  if (row && search.bullet(row->BulletId)) return true;
+  if (row && search.bulletInflicts(row->BulletId)) return true;
   if (const auto* passedOn = world.get<List<BuffAppendData>>(hero))
-    for (const BuffAppendData& more : *passedOn)
-      if (std::ranges::count(std::array{more.Append1, more.Append2, more.Append3, more.Append4}, buff->Id) > 0)
+    for (const BuffAppendData& entry : *passedOn)
+      if (std::ranges::count(std::array{entry.Append1, entry.Append2, entry.Append3, entry.Append4}, buff->Id) > 0)
         return true;
   if (const auto* skills = world.get<List<SkillEntities>>(hero))
     for (const SkillEntities& owned : *skills)

@@ -108,12 +108,12 @@ void MonsterAttackSystem::run(World& world) {
           const LocalTransform& transform) {
         if (frozen && !creature.IsSummon) return;
         const Attacker monster{world, entity, creature, attack, transform, target};
-        const bool able = !creature.InDead && !creature.InFreeze;
+        const bool canAct = !creature.InDead && !creature.InFreeze;
         if (attack.Mode == EMonsterAttackMode::Shoot) {
           // A gun fires until it is told to stop.
-          if (able && target.HasTarget) shoot(monster);
+          if (canAct && target.HasTarget) shoot(monster);
           else stopShooting(monster);
-        } else if (attack.Mode == EMonsterAttackMode::Melee && able) {
+        } else if (attack.Mode == EMonsterAttackMode::Melee && canAct) {
           if (target.HasTarget) updateMelee(monster, dt);
           else setStriking(monster, false);
         }

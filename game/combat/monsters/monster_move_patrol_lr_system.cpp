@@ -30,8 +30,8 @@ void walk(MoveContext& monster, MonsterMovePatrolLR& mode) {
     mode.Init = true;
     mode.MoveLeft = !mode.MoveLeft;
     mode.TotalMoveDist = 0;
-    const float farEnd = (mode.MoveLeft ? mode.MaxDist : -mode.MaxDist) / 2;
-    monster.position = monster.target.Pos + mode.LocalCenterPos + vec3(farEnd, 0, 0);
+    const float startX = (mode.MoveLeft ? mode.MaxDist : -mode.MaxDist) / 2;
+    monster.position = monster.target.Pos + mode.LocalCenterPos + vec3(startX, 0, 0);
   }
   const float step = monster.speed(mode.Speed) * monster.dt;
   const float side = mode.MoveLeft ? -1.0f : 1.0f;

@@ -76,8 +76,8 @@ struct MoveContext {
   bool attacking() const { return world.isEnabled<MonsterAttacking>(entity); }
 
   // Returns units per second after all modifiers.
-  float speed(float source) {
-    creature.MoveSpeedResult = CreatureHelper::CalcMonsterMoveSpeed(world, entity, source);
+  float speed(float baseSpeed) {
+    creature.MoveSpeedResult = CreatureHelper::CalcMonsterMoveSpeed(world, entity, baseSpeed);
     return creature.MoveSpeedResult;
   }
   void stand() { creature.InMove = false; }

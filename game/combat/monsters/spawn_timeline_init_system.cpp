@@ -30,7 +30,7 @@ struct TimelineExpansion {
   const GlobalData& data;
   float startedAt;      // mission second
   int lastId = 0;       // id of the last spawn point
-  int made = 0;         // spawn points, notices included
+  int pointCount = 0;   // spawn points, notices included
   int metBosses = 0;    // bosses that had appeared before the fight was saved
   double expDrops = 0;  // monsters that may drop experience
   double goldDrops = 0; // monsters that may drop gold
@@ -41,7 +41,7 @@ float missionBuff(TimelineExpansion& expansion, BuffType type) {
 }
 
 bool canAddPoint(TimelineExpansion& expansion) {
-  if (++expansion.made <= kMaxSpawnPoints) return true;
+  if (++expansion.pointCount <= kMaxSpawnPoints) return true;
   log(Log::Error, "too many spawn points: the rest of the timeline is skipped");
   return false;
 }
@@ -65,9 +65,9 @@ void addNotice(TimelineExpansion& expansion, float second, EBattleNotice notice)
 // ---- The stream of ordinary monsters between two rows of the timeline
 
 void addNormalWave(TimelineExpansion& expansion, const TimelineTable& row, float seconds, float& windowStart) {
-  const float more = missionBuff(expansion, BuffType::MissionBuff_SmallCount);
+  const float bonus = missionBuff(expansion, BuffType::MissionBuff_SmallCount);
   int count = row.Count;
-  if (more > 0) count = toInt(BuffHelper::CalcFactor(static_cast<float>(count), more));
+  if (bonus > 0) count = toInt(BuffHelper::CalcFactor(static_cast<float>(count), bonus));
   if (count < 1) return;
 
   const float start = windowStart;
@@ -110,7 +110,7 @@ SpawnMonsterProperties pointOf(TimelineExpansion& expansion, const TemplateWave&
 
 // Adds one point for each monster. Bosses and elites are numbered across all waves of their template.
 void addSingles(TimelineExpansion& expansion, const TemplateWave& wave, ECreatureType type, int count, int& bossCount) {
-  for (int i = 0; i < count && expansion.made < kMaxSpawnPoints; ++i) {
+  for (int i = 0; i < count && expansion.pointCount < kMaxSpawnPoints; ++i) {
     SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::RandomPoint);
     point.PointData = singleMonsterAt(expansion.world, wave.params.dist);
     point.CreatureType = type;
@@ -151,10 +151,10 @@ void addSurround(TimelineExpansion& expansion, const TemplateWave& wave) {
       CreatureHelper::GetFormationMonsterCount(area.Shape, spacing, area.Width, area.Height));
 }
 
-int extra(TimelineExpansion& expansion, BuffType type) { return std::max(toInt(missionBuff(expansion, type)), 0); }
+int extraCount(TimelineExpansion& expansion, BuffType type) { return std::max(toInt(missionBuff(expansion, type)), 0); }
 
 int bossesIn(TimelineExpansion& expansion, ESpawnTemplate kind) {
-  if (kind == ESpawnTemplate::Boss) return 1 + extra(expansion, BuffType::MissionBuff_BossCount);
+  if (kind == ESpawnTemplate::Boss) return 1 + extraCount(expansion, BuffType::MissionBuff_BossCount);
   return kind == ESpawnTemplate::Boss2 || kind == ESpawnTemplate::Boss3 || kind >= ESpawnTemplate::DailyBoss1 ? 1 : 0;
 }
 
@@ -167,7 +167,7 @@ void addWave(TimelineExpansion& expansion, const TemplateWave& wave, int& bossCo
   case ESpawnTemplate::Elite:
   case ESpawnTemplate::EliteBoss:
     return addSingles(expansion, wave, ECreatureType::Elite,
-                      wave.row.Count + extra(expansion, BuffType::MissionBuff_EliteCount), bossCount);
+                      wave.row.Count + extraCount(expansion, BuffType::MissionBuff_EliteCount), bossCount);
   case ESpawnTemplate::Rush:
     return addGroup(expansion, wave, 0.6f, expansion.world.singleton<RandomSeeds>()->raw() & 1);
   case ESpawnTemplate::Group: return addGroup(expansion, wave, 0.5f, false);
@@ -198,7 +198,7 @@ void addTemplate(TimelineExpansion& expansion, int id, float startSecond, float 
   if (waves == -1) waves = toInt(std::ceil(expansion.world.singleton<DynamicGoldData>()->TotalGold / row->Interval));
   const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, row->API);
   int bossCount = 0;
-  for (int i = 0; i < waves && expansion.made < kMaxSpawnPoints; ++i) {
+  for (int i = 0; i < waves && expansion.pointCount < kMaxSpawnPoints; ++i) {
     const float second = row->Delay + startSecond + row->Interval * static_cast<float>(i);
     if (!bossesWereMet(expansion, row->API, second))
       addWave(expansion, {*row, params, monsterIds, second, baseHp}, bossCount);
@@ -255,7 +255,7 @@ void addSavedMonsters(TimelineExpansion& expansion) {
     if (group.Type == ECreatureType::Boss) kind = ESpawnTemplate::Boss;
     if (group.Type == ECreatureType::Box) kind = ESpawnTemplate::Box;
     const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, kind);
-    for (int i = 0; i < group.Count && expansion.made < kMaxSpawnPoints; ++i) {
+    for (int i = 0; i < group.Count && expansion.pointCount < kMaxSpawnPoints; ++i) {
       SpawnMonsterProperties point =
           spawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
                      expansion.startedAt + 1, group.HpFac, waveHp, params);

@@ -35,19 +35,20 @@ Ref<Camera> MainCamera::Main() { return current ? current->node.get<Camera>() : 
 void MainCamera::Init(float cameraDist) {
   const Ref<Camera> camera = Main();
   if (!camera) return;
-  current->defaultHalf_ = current->targetHalf_ = cameraDist;
+  current->defaultHalfHeight_ = current->targetHalfHeight_ = cameraDist;
   camera->half = cameraDist;
 }
 
 void MainCamera::AddCameraDist(float percent) {
   if (!current) return;
-  const float defaultHalf = current->defaultHalf_;
-  current->targetHalf_ = std::clamp(current->targetHalf_ + defaultHalf * percent, defaultHalf, defaultHalf * kMaxZoom);
+  const float defaultHalfHeight = current->defaultHalfHeight_;
+  current->targetHalfHeight_ = std::clamp(current->targetHalfHeight_ + defaultHalfHeight * percent, defaultHalfHeight,
+                                          defaultHalfHeight * kMaxZoom);
 }
 
 void MainCamera::update(float dt) {
   const Ref<Camera> camera = node.get<Camera>();
-  if (camera && targetHalf_ > 0) camera->half += (targetHalf_ - camera->half) * std::min(5 * dt, 1.0f);
+  if (camera && targetHalfHeight_ > 0) camera->half += (targetHalfHeight_ - camera->half) * std::min(5 * dt, 1.0f);
 }
 
 void CameraHelper::ShakeRandomCircle(float seconds, float radius, vec3 position) {

@@ -23,8 +23,8 @@ struct MainCamera : Behaviour {
   Shake shake;
 
 private:
-  float defaultHalf_ = 0,
-        targetHalf_ = 0; // half the visible height: initial value, and the one that the camera eases towards
+  float defaultHalfHeight_ = 0,
+        targetHalfHeight_ = 0; // half the visible height: initial value, and the one that the camera eases towards
 };
 
 struct CameraHelper {

@@ -59,12 +59,12 @@ DamageNumberCreateBuffer styled(const CreateDamageNumberBuffer& hit, bool onHero
 
 // ---- placement: numbers of quick hits on one monster must not cover each other
 
-constexpr float kUp = 5, kGravity = 15.8f, kPopTime = 0.15f;
+constexpr float kLaunchSpeed = 5, kGravity = 15.8f, kPopTime = 0.15f;
 constexpr float kGlyphWidth = 0.15f, kGlyphHeight = 0.22f; // size of a glyph at scale 1
 
 struct Trajectory {
   vec2 position{0}, velocity{0};
-  vec2 half{0}; // half of the number's largest size
+  vec2 halfSize{0}; // half of the number's largest size
   float gravity = kGravity;
 
   vec2 after(float seconds) const {
@@ -84,10 +84,10 @@ float hiddenPart(const Trajectory& number, const FrameList<Trajectory>& others) 
   float sum = 0;
   for (const float moment : kMoments)
     for (const Trajectory& other : others) {
-      const vec2 overlap = number.half + other.half - glm::abs(number.after(moment) - other.after(moment));
+      const vec2 overlap = number.halfSize + other.halfSize - glm::abs(number.after(moment) - other.after(moment));
       if (overlap.x > 0 && overlap.y > 0) sum += overlap.x * overlap.y;
     }
-  return sum / (4 * number.half.x * number.half.y * static_cast<float>(std::size(kMoments)));
+  return sum / (4 * number.halfSize.x * number.halfSize.y * static_cast<float>(std::size(kMoments)));
 }
 
 // All visible numbers, including those placed earlier in this frame.
@@ -104,16 +104,16 @@ ActiveNumbers activeNumbers(World& world) {
 
 // Returns the numbers near a position that a new number must not overlap. A plain hit must not cover the hero either.
 FrameList<Trajectory> neighboursOf(World& world, const ActiveNumbers& active, vec2 position, bool isPlain) {
-  constexpr float kNear = 3;
-  constexpr std::ptrdiff_t kMost = 8; // checks only the nearest numbers, because others hardly overlap
+  constexpr float kNearDistance = 3;
+  constexpr std::ptrdiff_t kMaxNeighbours = 8; // checks only the nearest numbers, because others hardly overlap
   const auto distance = [&](const Trajectory& other) { return glm::distance(other.position, position); };
   FrameList<Trajectory> others;
   for (const Trajectory& other : active)
-    if (distance(other) < kNear) others.push(other);
-  if (others.size() > kMost) {
-    std::partial_sort(others.begin(), others.begin() + kMost, others.end(),
+    if (distance(other) < kNearDistance) others.push(other);
+  if (others.size() > kMaxNeighbours) {
+    std::partial_sort(others.begin(), others.begin() + kMaxNeighbours, others.end(),
                       [&](const Trajectory& a, const Trajectory& b) { return distance(a) < distance(b); });
-    while (others.size() > kMost) others.removeAt(others.size() - 1);
+    while (others.size() > kMaxNeighbours) others.removeAt(others.size() - 1);
   }
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   if (isPlain && hero) others.push({vec2(hero->position), vec2(0), {0.45f, 0.7f}, 0});
@@ -137,8 +137,8 @@ const std::vector<vec2>& offsetsByDistance() {
 void findReadableSpot(World& world, Entity entity, DamageNumberProperties& number, vec2 position,
                       ActiveNumbers& active) {
   // Limits for hiddenPart, and the scale below which a number belongs to a plain hit.
-  constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f;
-  const bool isPlain = number.toScale < kPlain;
+  constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kMaxPlainScale = 2.05f;
+  const bool isPlain = number.toScale < kMaxPlainScale;
   const FrameList<Trajectory> others = neighboursOf(world, active, position, isPlain);
   float least = std::numeric_limits<float>::max();
   for (const vec2 offset : offsetsByDistance()) {
@@ -179,25 +179,25 @@ void AnimationDamageNumber::run(World& world) {
   constexpr float kDefaultSideways = 0.3f;
   const float delta = FrameDelta(world);
   std::optional<ActiveNumbers> active;
-  world.each<DamageNumberProperties, LocalTransform>(
-      [&](Entity entity, DamageNumberProperties& number, LocalTransform& transform) {
-        if (number.MoveTime >= number.lifeTime) return removeNumber(world, entity);
-        number.MoveTime += delta;
-        if (!std::exchange(number.Init, true)) {
-          const vec2 direction = normalizeOrZero(vec2(number.flyDir.x, number.flyDir.z));
-          number.Velocity = vec3(direction == vec2(0) ? kDefaultSideways : direction.x, kUp, 0) * number.flySpeed;
-          if (!active) active = activeNumbers(world);
-          findReadableSpot(world, entity, number, transform.position, *active);
-        }
-        number.Velocity.y -= kGravity * delta;
-        transform.position += number.Velocity * delta;
-        if (number.Velocity.y > 0) {
-          number.ScaleTime += delta;
-          transform.scale = glm::mix(1.0f, number.toScale, std::min(number.ScaleTime / kPopTime, 1.0f));
-        } else {
-          transform.scale = std::max(1.0f, transform.scale + 5 * delta * (1 - transform.scale));
-        }
-      });
+  world.each<DamageNumberProperties, LocalTransform>([&](Entity entity, DamageNumberProperties& number,
+                                                         LocalTransform& transform) {
+    if (number.MoveTime >= number.lifeTime) return removeNumber(world, entity);
+    number.MoveTime += delta;
+    if (!std::exchange(number.Init, true)) {
+      const vec2 direction = normalizeOrZero(vec2(number.flyDir.x, number.flyDir.z));
+      number.Velocity = vec3(direction == vec2(0) ? kDefaultSideways : direction.x, kLaunchSpeed, 0) * number.flySpeed;
+      if (!active) active = activeNumbers(world);
+      findReadableSpot(world, entity, number, transform.position, *active);
+    }
+    number.Velocity.y -= kGravity * delta;
+    transform.position += number.Velocity * delta;
+    if (number.Velocity.y > 0) {
+      number.ScaleTime += delta;
+      transform.scale = glm::mix(1.0f, number.toScale, std::min(number.ScaleTime / kPopTime, 1.0f));
+    } else {
+      transform.scale = std::max(1.0f, transform.scale + 5 * delta * (1 - transform.scale));
+    }
+  });
 }
 
 } // namespace Combat

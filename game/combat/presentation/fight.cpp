@@ -25,8 +25,8 @@ bool isRunning() { return current && current->running(); }
 
 // Registers the two phases of a battle in the main loop, once per run.
 void registerLoopHandlers() {
-  static bool joined = false;
-  if (std::exchange(joined, true)) return;
+  static bool registered = false;
+  if (std::exchange(registered, true)) return;
   Loop::on(Step::Begin, [](float dt) {
     if (isRunning()) RunInitialisation(BattleWorld(), dt);
   });

@@ -59,9 +59,9 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
   extra_ = extra;
   constexpr int kMaxHearts = 60; // more would hide the battle
   for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) heart.destroy();
-  int left = kMaxHearts;
+  int remaining = kMaxHearts;
   const auto add = [&](Node heart, int count, vec4 color, int struck = 0) {
-    for (; count > 0 && left > 0; --count, --left) {
+    for (; count > 0 && remaining > 0; --count, --remaining) {
       const Node icon = heart.clone(HpGrid->node);
       icon.setActive(true);
       icon.get<Image>()->color = color;
@@ -123,11 +123,11 @@ void PlayerController::AddGun(int gunId) {
   }
   gun_ = {};
   const GunDeploy* row = gunId > 0 ? GunDeploy::GetDeploy(gunId) : nullptr;
-  const ResourceDeploy* look = row ? ResourceDeploy::GetDeploy(row->ResId) : nullptr;
-  if (!look) return;
-  gun_ = cloneTemplate(look->LoadPath(), gunSlots_[0]).get<PlayerGun>();
+  const ResourceDeploy* resource = row ? ResourceDeploy::GetDeploy(row->ResId) : nullptr;
+  if (!resource) return;
+  gun_ = cloneTemplate(resource->LoadPath(), gunSlots_[0]).get<PlayerGun>();
   if (!gun_) return;
-  gun_->node.setLocalScale(look->Scale());
+  gun_->node.setLocalScale(resource->Scale());
   UpdateAnimation(forward_, inMove_, moveSpeed_); // attaches the gun to the hand for the current direction
 }
 
@@ -246,8 +246,8 @@ void PlayerController::UpdateTimer(float deltaTime) {
   if (light_) light_->node.setLocalPosition(node.localPosition());
   if (hud_) hud_->UpdateTimer(deltaTime);
   if (!rim_) return;
-  rimLeft_ -= deltaTime;
-  if (rimLeft_ <= 0) rim_.destroy();
+  rimSecondsLeft_ -= deltaTime;
+  if (rimSecondsLeft_ <= 0) rim_.destroy();
 }
 
 void PlayerController::SetViewRange(float viewRange, float addFactor) {
@@ -266,7 +266,7 @@ void PlayerController::RevertGlobalLightColor() { SetGlobalLightColor(globalColo
 void PlayerController::CreateMasterRim(float seconds) {
   rim_.destroy();
   rim_ = node.cloneLook(world);
-  rimLeft_ = seconds;
+  rimSecondsLeft_ = seconds;
   if (hud_) rim_.find(hud_->node.name()).setActive(false);
   for (const Ref<Sprite>& sprite : rim_.all<Sprite>()) {
     sprite->material.set(Prop::BlendColor, kRimColor);

@@ -88,7 +88,7 @@ private:
   int hearts_ = 0;
   float redFlash_ = 0; // strength of the red flash after a hit, 1 to 0
   Node rim_;
-  float rimLeft_ = 0;
+  float rimSecondsLeft_ = 0;
   Random random_;
 };
 

@@ -20,7 +20,7 @@ constexpr int kGlyph = int(EResourceId::DefaultNumber);
 constexpr int kMaxCreatedPerFrame = 150;
 
 struct ViewPool {
-  Node pattern;
+  Node prototype;
   bool loaded = false, exists = false;
   std::vector<Node> available;
   std::size_t capacity = 0, toCreate = 0; // number of views to keep ready, and of those still to be created
@@ -28,7 +28,7 @@ struct ViewPool {
 std::unordered_map<int, ViewPool> pools; // by row of "Resource"
 std::vector<int> creationQueue;          // rows of "Resource" whose views are still to be created, most urgent last
 
-Node patternOf(int resourceId) {
+Node prototypeOf(int resourceId) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resourceId);
   if (row) return Templates::prototype(row->LoadPath());
   log(Log::Error, formatText("There is no row {0} in \"Resource\"", resourceId));
@@ -38,8 +38,8 @@ Node patternOf(int resourceId) {
 ViewPool& poolOf(int resourceId) {
   ViewPool& pool = pools[resourceId];
   // Loads the template again if it has changed.
-  if (!std::exchange(pool.loaded, true) || (pool.exists && !pool.pattern)) pool.pattern = patternOf(resourceId);
-  pool.exists = static_cast<bool>(pool.pattern);
+  if (!std::exchange(pool.loaded, true) || (pool.exists && !pool.prototype)) pool.prototype = prototypeOf(resourceId);
+  pool.exists = static_cast<bool>(pool.prototype);
   return pool;
 }
 
@@ -52,21 +52,22 @@ void reserveViews(int resourceId, int count) {
 }
 
 // Resets everything that a battle can change about a view to the values of its template.
-void resetToPattern(Node view, Node pattern) {
-  view.setActive(pattern.active());
-  view.setOpacity(pattern.opacity());
-  view.setLocalPosition(pattern.localPosition());
-  view.setLocalRotation(pattern.localRotation());
-  view.setLocalScale(pattern.localScale());
-  if (const Ref<Sprite> sprite = view.get<Sprite>()) sprite->copied(*pattern.get<Sprite>());
-  if (const Ref<Trail> trail = view.get<Trail>()) trail->copied(*pattern.get<Trail>());
+void resetToPrototype(Node view, Node prototype) {
+  view.setActive(prototype.active());
+  view.setOpacity(prototype.opacity());
+  view.setLocalPosition(prototype.localPosition());
+  view.setLocalRotation(prototype.localRotation());
+  view.setLocalScale(prototype.localScale());
+  if (const Ref<Sprite> sprite = view.get<Sprite>()) sprite->copied(*prototype.get<Sprite>());
+  if (const Ref<Trail> trail = view.get<Trail>()) trail->copied(*prototype.get<Trail>());
   if (const Ref<Particles> emitter = view.get<Particles>()) {
-    emitter->copied(*pattern.get<Particles>());
+    emitter->copied(*prototype.get<Particles>());
     emitter->attached(); // gives it a random seed of its own
   }
   if (const Ref<MaterialController> sheet = view.get<MaterialController>()) sheet->Reset();
-  for (Node part = view.firstChild(), from = pattern.firstChild(); part && from; part = part.next(), from = from.next())
-    resetToPattern(part, from);
+  for (Node part = view.firstChild(), from = prototype.firstChild(); part && from;
+       part = part.next(), from = from.next())
+    resetToPrototype(part, from);
   if (const Ref<Motion> motion = view.get<Motion>()) motion->rewind();
 }
 
@@ -90,9 +91,9 @@ void ResPool::InitPool() {
 void ResPool::Fill() {
   for (int created = 0; created < kMaxCreatedPerFrame && !creationQueue.empty(); ++created) {
     ViewPool& pool = poolOf(creationQueue.back());
-    if (pool.toCreate > 0 && pool.pattern) {
+    if (pool.toCreate > 0 && pool.prototype) {
       --pool.toCreate;
-      pool.available.push_back(pool.pattern.clone(world));
+      pool.available.push_back(pool.prototype.clone(world));
       pool.available.back().setActive(false);
     } else creationQueue.pop_back();
   }
@@ -103,11 +104,11 @@ Node ResPool::take(int resourceId) {
   if (pool.available.empty()) {
     if (pool.toCreate > 0) --pool.toCreate;
     else if (resourceId == kGlyph) return {};
-    return pool.pattern.clone(world);
+    return pool.prototype.clone(world);
   }
   const Node view = pool.available.back();
   pool.available.pop_back();
-  resetToPattern(view, pool.pattern);
+  resetToPrototype(view, pool.prototype);
   if (const View script = view.get<HybridBridge>()) script->OnReuse();
   return view;
 }

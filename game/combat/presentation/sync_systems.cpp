@@ -62,15 +62,15 @@ void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 position,
   manager.Transform.push_back({view.View, position, scale, rotation});
 }
 
-void sendNumber(ViewObjectMgr& manager, const HybridTransform& view, Prop property, float value, float& before) {
-  if (!floatNotEqual(value, before)) return;
-  before = value;
+void sendNumber(ViewObjectMgr& manager, const HybridTransform& view, Prop property, float value, float& lastSent) {
+  if (!floatNotEqual(value, lastSent)) return;
+  lastSent = value;
   manager.Material.push_back({view.View, property, {value, 0, 0, 0}});
 }
 
-void sendPair(ViewObjectMgr& manager, const HybridTransform& view, Prop property, vec2 value, vec2& before) {
-  if (value == before) return;
-  before = value;
+void sendPair(ViewObjectMgr& manager, const HybridTransform& view, Prop property, vec2 value, vec2& lastSent) {
+  if (value == lastSent) return;
+  lastSent = value;
   manager.Material.push_back({view.View, property, vec4(value, 0, 0)});
 }
 

@@ -163,8 +163,8 @@ Entity findHero(World& world, int id) {
 }
 
 void playChoiceEffect(World& world, Entity hero, int rarity) {
-  constexpr int kUsual = 156, kRarity2 = 157;
-  const int effect = rarity >= 2 && rarity <= 4 ? kRarity2 + rarity - 2 : kUsual;
+  constexpr int kDefaultEffect = 156, kRarity2Effect = 157;
+  const int effect = rarity >= 2 && rarity <= 4 ? kRarity2Effect + rarity - 2 : kDefaultEffect;
   Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
 }
 

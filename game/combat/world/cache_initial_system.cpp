@@ -11,7 +11,7 @@ namespace {
 
 // Copies table columns to the fields of the same name. `All` requires a column for every field; it is false for records
 // that combine two tables.
-template<class Record, class Row, bool All = true> void copyColumns(const Row& row, Record& record) {
+template<class Record, class Row, bool RequireAll = true> void copyColumns(const Row& row, Record& record) {
   struct Copy {
     std::size_t from, to;
     void (*assign)(void* to, const void* from);
@@ -27,14 +27,14 @@ template<class Record, class Row, bool All = true> void copyColumns(const Row& r
                         [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }});
         return;
       }
-      if (All) throw std::logic_error(formatText("no column {0} in {1}", name, Row::TableName));
+      if (RequireAll) throw std::logic_error(formatText("no column {0} in {1}", name, Row::TableName));
     });
     return plan;
   }();
   for (const Copy& copy : copies)
     copy.assign(reinterpret_cast<char*>(&record) + copy.to, reinterpret_cast<const char*>(&row) + copy.from);
 }
-template<class Record, class Row> Record sameColumns(const Row& row) {
+template<class Record, class Row> Record recordFrom(const Row& row) {
   Record record;
   copyColumns(row, record);
   return record;
@@ -47,7 +47,7 @@ template<class Row> const TableT<Row>& table() {
 }
 
 template<class Record, class Row> void copyAll(Rows<Record>& records) {
-  for (const Row& row : table<Row>()) records.add(sameColumns<Record>(row));
+  for (const Row& row : table<Row>()) records.add(recordFrom<Record>(row));
 }
 
 void copyHeroes(CacheProperties& cache) {
@@ -61,7 +61,7 @@ void copyHeroes(CacheProperties& cache) {
   }
 }
 
-std::vector<DropInfo> drops(const MonsterTypeDeploy& row, const std::vector<std::vector<int>>& column) {
+std::vector<DropInfo> readDrops(const MonsterTypeDeploy& row, const std::vector<std::vector<int>>& column) {
   std::vector<DropInfo> drops;
   for (const std::vector<int>& drop : column) {
     if (drop.size() < 3)
@@ -74,20 +74,20 @@ std::vector<DropInfo> drops(const MonsterTypeDeploy& row, const std::vector<std:
 
 void copyMonsters(CacheProperties& cache) {
   for (const MonsterTypeDeploy& row : table<MonsterTypeDeploy>())
-    cache.MonsterTypeConfig.add({true, row.id, drops(row, row.Drop1), drops(row, row.Drop2), row.addBuffs});
+    cache.MonsterTypeConfig.add({true, row.id, readDrops(row, row.Drop1), readDrops(row, row.Drop2), row.addBuffs});
   for (const MonsterDeploy& row : table<MonsterDeploy>()) {
-    MonsterConfig monster = sameColumns<MonsterConfig>(row);
+    MonsterConfig monster = recordFrom<MonsterConfig>(row);
     monster.CollisionHitSound = CacheHelper::CreateRandomArray(row.CollisionHitSound);
     monster.DieSound = CacheHelper::CreateRandomArray(row.DieSound);
-    monster.Attack = sameColumns<MonsterAttackConfig>(row);
-    monster.Move = sameColumns<MonsterMoveConfig>(row);
+    monster.Attack = recordFrom<MonsterAttackConfig>(row);
+    monster.Move = recordFrom<MonsterMoveConfig>(row);
     cache.MonsterConfig.add(std::move(monster));
   }
 }
 
 void copyGuns(CacheProperties& cache) {
   for (const GunDeploy& row : table<GunDeploy>()) {
-    GunConfig gun = sameColumns<GunConfig>(row);
+    GunConfig gun = recordFrom<GunConfig>(row);
     gun.ShootSound = CacheHelper::CreateRandomArray(row.ShootSound);
     gun.ReloadSound = CacheHelper::CreateRandomArray(row.ReloadSound);
     cache.GunConfig.add(std::move(gun));
@@ -106,7 +106,7 @@ bool splitsForever(const BulletDeploy& bullet) {
 
 void copyBullets(CacheProperties& cache) {
   for (const BulletDeploy& row : table<BulletDeploy>()) {
-    BulletConfig bullet = sameColumns<BulletConfig>(row);
+    BulletConfig bullet = recordFrom<BulletConfig>(row);
     if (splitsForever(row)) {
       TableDatabase::Report(
           formatText("table Bullet, row {0}: SplitBulletId leads back to this bullet, splitting it only once", row.id));
@@ -118,7 +118,7 @@ void copyBullets(CacheProperties& cache) {
 
 void copySkills(CacheProperties& cache) {
   for (const SkillDeploy& row : table<SkillDeploy>()) {
-    SkillConfig skill = sameColumns<SkillConfig>(row);
+    SkillConfig skill = recordFrom<SkillConfig>(row);
     skill.Trigger = {row.TriggerMethod, row.TriggerParam1, row.TriggerParam2, row.TriggerParam3, row.TriggerParam4,
                      row.TriggerParam5, row.TriggerParam6, row.TriggerParam7, row.TriggerParam8};
     skill.Target = {row.TargetMethod, row.TargetParam1, row.TargetParam2, row.TargetParam3, row.TargetParam4};
@@ -139,7 +139,7 @@ void copySkills(CacheProperties& cache) {
 
 void copyRest(CacheProperties& cache) {
   for (const DropItemDeploy& row : table<DropItemDeploy>()) {
-    DropItemConfig item = sameColumns<DropItemConfig>(row);
+    DropItemConfig item = recordFrom<DropItemConfig>(row);
     item.PickupSound = row.PickSound;
     cache.DropItemConfig.add(std::move(item));
   }
@@ -152,7 +152,7 @@ void copyRest(CacheProperties& cache) {
 }
 
 // Converts capital letters to cells of the glyph sheet, in which "A" is cell 16.
-IntRandomArr glyphs(std::string_view capitals) {
+IntRandomArr glyphCells(std::string_view capitals) {
   std::vector<int> cells;
   for (const char letter : capitals) cells.push_back(16 + (letter - 'A'));
   return CacheHelper::CreateRandomArray(cells);
@@ -163,7 +163,7 @@ IntRandomArr glyphs(std::string_view capitals) {
 bool CacheInitialSystem::Build(World& world) {
   if (world.singletonEntity<CacheProperties>()) return true;
   CacheProperties cache;
-  cache.NumberIndexCache = {glyphs("MISS"), glyphs("MELT")};
+  cache.NumberIndexCache = {glyphCells("MISS"), glyphCells("MELT")};
   try {
     copyHeroes(cache);
     copyMonsters(cache);
@@ -175,13 +175,13 @@ bool CacheInitialSystem::Build(World& world) {
     TableDatabase::Report(formatText("The battle's configuration can't be built: {0}", error.what()));
     return false;
   }
-  Prototype model;
-  model.put(std::move(cache));
+  Prototype prototype;
+  prototype.put(std::move(cache));
   // Tables of the mission, filled again for every battle.
-  model.put<List<TimelineTable>>();
-  model.put<List<SpawnPoolConfig>>();
-  model.put<List<SpawnTemplateConfig>>();
-  world.create(model);
+  prototype.put<List<TimelineTable>>();
+  prototype.put<List<SpawnPoolConfig>>();
+  prototype.put<List<SpawnTemplateConfig>>();
+  world.create(prototype);
   return true;
 }
 

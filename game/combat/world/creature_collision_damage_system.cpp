@@ -37,16 +37,16 @@ Knockback knockbackOf(World& world, const ContactSource& source, vec3 victim) {
   return {normalizeOrZero(victim - master->position), away * force.AddFactor};
 }
 
-void dealContactDamage(World& world, const ContactSource& source, const BuffCollisionDamage& row, Entity victim) {
+void dealContactDamage(World& world, const ContactSource& source, const BuffCollisionDamage& contact, Entity victim) {
   const LocalTransform* transform = world.get<LocalTransform>(victim);
   if (!transform || world.isEnabled<CollisionDamageCdTag>(victim)) return;
-  world.frameEnd.put(victim, CollisionDamageCdTag{row.Interval});
+  world.frameEnd.put(victim, CollisionDamageCdTag{contact.Interval});
   const Knockback knockback = knockbackOf(world, source, transform->position);
   const DamageResult damage = DamageHelper::CalcDamage(world, victim,
                                                        {.From = EDamageFrom::Collision,
                                                         .Attacker = source.entity,
-                                                        .Calc = row.DamageCalc,
-                                                        .Factor = row.Factor,
+                                                        .Calc = contact.DamageCalc,
+                                                        .Factor = contact.Factor,
                                                         .AtkValue = source.creature.AtkValue,
                                                         .ForceDamageWith = EDamageWith::Summon});
   BuffHelper::CheckSummonEntitiesAppendBuff(world, source.entity, victim);
@@ -56,21 +56,21 @@ void dealContactDamage(World& world, const ContactSource& source, const BuffColl
                                      .Attacker = source.entity,
                                      .Display = {.HitForward = knockback.forward,
                                                  .HitForce = knockback.force,
-                                                 .HitEffectId = row.EffectId,
-                                                 .HitSoundId = CacheHelper::RandomInt(world, row.SoundId),
+                                                 .HitEffectId = contact.EffectId,
+                                                 .HitSoundId = CacheHelper::RandomInt(world, contact.SoundId),
                                                  .HitForcePlayer = source.creature.Type == ECreatureType::Fence},
                                      .IsCrit = damage.IsCrit,
                                      .IsSuperCrit = damage.IsSuperCrit,
                                      .Percent = damage.Percent});
 }
 
-void destroyBullets(World& world, const ContactSource& source, float reach) {
+void destroyBullets(World& world, const ContactSource& source, float radius) {
   const SummonParent* summon = world.get<SummonParent>(source.entity);
   if (!summon || source.creature.AtkValue.Team != ETeamId::Player) return;
   if (!BuffHelper::HasRow(world, summon->Value, ::BuffType::SummonDestroyBullet, {.checkInt = summon->SelfSummonId}))
     return;
   world.each<MonsterBulletTag, LocalTransform>([&](Entity bullet, LocalTransform& transform) {
-    if (glm::distance(vec2(transform.position), vec2(source.position)) < reach) RequestDestroy(world, bullet);
+    if (glm::distance(vec2(transform.position), vec2(source.position)) < radius) RequestDestroy(world, bullet);
   });
 }
 
@@ -83,20 +83,20 @@ void CreatureCollisionDamageSystem::run(World& world) {
       [&](Entity entity, List<BuffCollisionDamage>& rows, CreatureProperties& creature, LocalTransform& transform) {
         if (creature.InDead || creature.InFreeze) return;
         const ContactSource source{entity, creature, transform.position, transform.scale};
-        const bool ofMonsters = creature.AtkValue.Team == ETeamId::Monster;
-        const float growth = transform.scale / creature.OriginScale;
+        const bool isMonster = creature.AtkValue.Team == ETeamId::Monster;
+        const float growthFactor = transform.scale / creature.OriginScale;
         for (std::size_t i = rows.size(); i-- > 0;) {
           const BuffCollisionDamage& row = rows[i];
-          const float radius = transform.scale * row.Range, reach = growth * radius;
-          if (row.Range <= 0 || (ofMonsters && glm::distance(heroPos, transform.position) >= reach)) continue;
+          const float radius = transform.scale * row.Range, grownRadius = growthFactor * radius;
+          if (row.Range <= 0 || (isMonster && glm::distance(heroPos, transform.position) >= grownRadius)) continue;
           if (BuffHelper::HasRow(world, entity, ::BuffType::DisableCollisionDamage)) return;
-          if (ofMonsters) {
+          if (isMonster) {
             dealContactDamage(world, source, row, hero);
             continue;
           }
           for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, entity, transform.position, radius))
             dealContactDamage(world, source, row, enemy);
-          destroyBullets(world, source, reach);
+          destroyBullets(world, source, grownRadius);
         }
       });
 }

@@ -49,8 +49,8 @@ void detonate(World& world, Entity victim, List<BuffDotDamage>& rows, const Crea
     if (rows[i].BuffId != action.BuffId) continue;
     const BuffDotDamage row = rows[i];
     rows.removeAt(i);
-    const float left = BuffHelper::GetLeftTime(world, row.BuffId, victim);
-    const float ticks = action.IsCurse ? 1 : row.Interval > 0 ? left / row.Interval : 0;
+    const float timeLeft = BuffHelper::GetLeftTime(world, row.BuffId, victim);
+    const float ticks = action.IsCurse ? 1 : row.Interval > 0 ? timeLeft / row.Interval : 0;
     const float damage = withCrit(world, row, boosted(world, row, ::BuffType::AttackerDotDamage, row.Damage * ticks));
     hurt(world, victim, row, damage * action.AddFac, action.IsMelt ? ENumberType::Melt : ENumberType::None);
     BuffHelper::RemoveBuffById(world, action.BuffId, victim);

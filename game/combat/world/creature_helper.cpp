@@ -50,17 +50,17 @@ float CreatureHelper::CalcCharacterMoveSpeed(World& world, Entity hero) {
   return player && player->Weak > 0 ? speed / (1 + player->Weak) : speed;
 }
 
-float CreatureHelper::CalcMonsterMoveSpeed(World& world, Entity monster, float sourceSpeed) {
+float CreatureHelper::CalcMonsterMoveSpeed(World& world, Entity monster, float baseSpeed) {
   const CreatureProperties& creature = *world.get<CreatureProperties>(monster);
-  float speed = BuffHelper::CalcFactor(sourceSpeed, moveSpeedFactor(world, monster, creature));
+  float speed = BuffHelper::CalcFactor(baseSpeed, moveSpeedFactor(world, monster, creature));
   if (creature.AtkValue.Team == ETeamId::Monster) {
     const Entity hero = LocalPlayer(world);
-    const auto ofHero = [&](::BuffType type) { return BuffHelper::GetBuffResult(world, hero, type).AddFactor; };
-    const float poisoned = ofHero(::BuffType::AttackerPoisonMoveSpeed);
+    const auto heroBuffFactor = [&](::BuffType type) { return BuffHelper::GetBuffResult(world, hero, type).AddFactor; };
+    const float poisoned = heroBuffFactor(::BuffType::AttackerPoisonMoveSpeed);
     if (poisoned != 0 && BuffHelper::CheckHasBuffType(world, ::BuffType::PoisonDot, monster))
       speed = BuffHelper::CalcFactor(speed, poisoned);
     if (isSpedUpByMission(creature.Type))
-      speed = BuffHelper::CalcFactor(speed, ofHero(::BuffType::MissionBuff_MonsterSpeed));
+      speed = BuffHelper::CalcFactor(speed, heroBuffFactor(::BuffType::MissionBuff_MonsterSpeed));
   }
   const SummonParent* summon = world.get<SummonParent>(monster);
   const MonsterConfig* config = summon ? CacheHelper::GetMonsterConfig(world, summon->SelfSummonId) : nullptr;
@@ -94,8 +94,8 @@ void CreatureHelper::CountMoveDist(World& world, Entity entity, float moveDist) 
   creature.MoveDistTemp += std::min(moveDist, kMaxStep);
   if (creature.MoveDistTemp < 0.05f) return;
   const float frequency = BuffHelper::GetBuffResult(world, entity, ::BuffType::OnMove1MFrequency).AddFactor;
-  const float step = 1 / (1 + std::clamp(frequency, -0.9f, 10.0f));
-  for (; creature.MoveDistTemp >= step; creature.MoveDistTemp -= step)
+  const float triggerDistance = 1 / (1 + std::clamp(frequency, -0.9f, 10.0f));
+  for (; creature.MoveDistTemp >= triggerDistance; creature.MoveDistTemp -= triggerDistance)
     SkillHelper::DoSkillTrigger(world, entity, {.Type = ESkillTrigger::OnMove1M});
 }
 

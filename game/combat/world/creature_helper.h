@@ -13,7 +13,7 @@ Entity OwnerOf(World& world, Entity creature);
 bool IsPausedMonster(World& world, const CreatureProperties& creature);
 
 float CalcCharacterMoveSpeed(World& world, Entity hero);
-float CalcMonsterMoveSpeed(World& world, Entity monster, float sourceSpeed);
+float CalcMonsterMoveSpeed(World& world, Entity monster, float baseSpeed);
 
 // Turns a monster towards a point. Its view flips at most five times a second.
 void UpdateMonsterForward(World& world, vec3 selfPos, vec3 targetPos, CreatureProperties& creature, MatCommon* view);

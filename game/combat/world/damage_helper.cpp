@@ -30,18 +30,18 @@ const BulletConfig* bulletOf(World& world, EDamageFrom from, int fromParam) {
   return comesFromBullet(from) ? CacheHelper::GetBulletConfig(world, fromParam) : nullptr;
 }
 
-float buffFactor(World& world, Entity creature, ::BuffType type, int check = 0) {
-  return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = check}).AddFactor;
+float buffFactor(World& world, Entity creature, ::BuffType type, int checkInt = 0) {
+  return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = checkInt}).AddFactor;
 }
 
 // Categories to which the attack belongs besides its damage type.
-struct Extra {
+struct ExtraCategories {
   bool Summon = false;
   EDamageWith With{};
 };
 
-Extra extraCategoryOf(World& world, const Source& source, const BulletConfig* bullet) {
-  Extra extra{source.Summon != nullptr, bullet ? bullet->DamageWith : EDamageWith::None};
+ExtraCategories extraCategoriesOf(World& world, const Source& source, const BulletConfig* bullet) {
+  ExtraCategories extra{source.Summon != nullptr, bullet ? bullet->DamageWith : EDamageWith::None};
   if (source.Summon) {
     const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, source.Summon->SelfSummonId);
     if (config && config->DisableSummonDmg) extra.Summon = false;
@@ -50,7 +50,7 @@ Extra extraCategoryOf(World& world, const Source& source, const BulletConfig* bu
   return extra;
 }
 
-float heroAttack(const PlayerProperties& hero, const Attack& attack, const Extra& extra) {
+float heroAtkMultiplier(const PlayerProperties& hero, const Attack& attack, const ExtraCategories& extra) {
   float sum = 0;
   switch (attack.DamageType) {
   case EDamageType::Element: sum = hero.ElementAtk; break;
@@ -65,7 +65,7 @@ float heroAttack(const PlayerProperties& hero, const Attack& attack, const Extra
   return extra.Summon || attack.From == EDamageFrom::Collision ? sum + hero.SummonAtk : sum;
 }
 
-float heroFactor(const PlayerProperties& hero, const Attack& attack, const Extra& extra) {
+float heroFactor(const PlayerProperties& hero, const Attack& attack, const ExtraCategories& extra) {
   float factor = hero.DamageFactor;
   if (attack.DamageType == EDamageType::Element) factor += hero.ElementFactor;
   if (attack.DamageType == EDamageType::Range) factor += hero.RangeFactor;
@@ -78,12 +78,13 @@ float heroFactor(const PlayerProperties& hero, const Attack& attack, const Extra
 
 // Returns the damage that follows from the attack value and buffs. Some buffs add a share of the gun's damage to
 // attacks of summons and elements.
-float roleDamage(World& world, Entity victim, const Attack& attack, const Source& source, const Extra& extra) {
+float damageFromAtkValue(World& world, Entity victim, const Attack& attack, const Source& source,
+                         const ExtraCategories& extra) {
   float atk = attack.AtkValue.Atk;
   if (atk <= 0)
     log(Log::Error, "The attack value must be above 0, damage type " + std::to_string(int(attack.DamageType)));
   if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner))
-    if (const float multiplier = heroAttack(*hero, attack, extra); multiplier > 0) atk *= multiplier;
+    if (const float multiplier = heroAtkMultiplier(*hero, attack, extra); multiplier > 0) atk *= multiplier;
   const DamageBonus bonus = DamageHelper::CalcDamageBuff(world, attack.DamageType, attack.From, attack.FromParam,
                                                          attack.Attacker, victim, attack.ForceDamageWith);
   float damage = BuffHelper::CalcFactor(atk * attack.Factor + bonus.AddValue, bonus.AddFactor);
@@ -105,8 +106,8 @@ float roleDamage(World& world, Entity victim, const Attack& attack, const Source
 
 // Returns the bonus factor of a summon, from its master's buffs and the number of the master's summons.
 float summonBonus(World& world, const SummonParent& summon) {
-  const List<SummonEntities>* all = world.get<List<SummonEntities>>(summon.Value);
-  const float count = all ? float(all->size()) : 0;
+  const List<SummonEntities>* summons = world.get<List<SummonEntities>>(summon.Value);
+  const float count = summons ? float(summons->size()) : 0;
   return BuffHelper::GetBuffResult(world, summon.Value, ::BuffType::SummonEntitiesDamage,
                                    {.checkInt = summon.SelfSummonId, .lessLimitCheck = count})
              .AddFactor +
@@ -129,14 +130,14 @@ DamageResult DamageHelper::CalcDamage(World& world, Entity victim, const Attack&
   if (attack.Calc == EDamageCalc::EnemyMaxHp) {
     const CreatureProperties* creature = world.get<CreatureProperties>(victim);
     if (!creature) return {};
-    const float share = buffFactor(world, victim, ::BuffType::PercentDamageFactor);
-    return {.Damage = BuffHelper::CalcFactor(creature->MaxHp * attack.Factor, share), .Percent = attack.Factor};
+    const float bonusFactor = buffFactor(world, victim, ::BuffType::PercentDamageFactor);
+    return {.Damage = BuffHelper::CalcFactor(creature->MaxHp * attack.Factor, bonusFactor), .Percent = attack.Factor};
   }
 
   const Source source(world, attack.Attacker);
-  const Extra extra = extraCategoryOf(world, source, bulletOf(world, attack.From, attack.FromParam));
+  const ExtraCategories extra = extraCategoriesOf(world, source, bulletOf(world, attack.From, attack.FromParam));
   float damage = attack.Calc == EDamageCalc::GunDamage ? GetGunDamage(world, source.Owner, victim) * attack.Factor
-                                                       : roleDamage(world, victim, attack, source, extra);
+                                                       : damageFromAtkValue(world, victim, attack, source, extra);
   damage += GetDamageBySummonEntity(world, attack.Attacker, victim);
   if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner)) {
     damage = BuffHelper::CalcFactor(damage, heroFactor(*hero, attack, extra));

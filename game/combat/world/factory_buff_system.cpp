@@ -40,11 +40,11 @@ float durationOf(World& world, const BuffConfig& config, const CreateBuffData& r
 // limit if more than one attack per frame adds the buff.
 bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newer, uint32_t index) {
   const CreateBuffData& request = requests[index];
-  const auto equal = std::count_if(newer.begin(), newer.end(), [&](uint32_t other) {
+  const auto equalCount = std::count_if(newer.begin(), newer.end(), [&](uint32_t other) {
     return requests[other].Master == request.Master && requests[other].BuffId == request.BuffId;
   });
-  const BuffConfig* config = equal > 0 ? CacheHelper::GetBuffConfig(world, request.BuffId) : nullptr;
-  return config && equal > std::max(config->LayerLimit, 0);
+  const BuffConfig* config = equalCount > 0 ? CacheHelper::GetBuffConfig(world, request.BuffId) : nullptr;
+  return config && equalCount > std::max(config->LayerLimit, 0);
 }
 
 } // namespace

@@ -119,7 +119,7 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
   const ResourceConfig* resource = CacheHelper::GetResourceConfig(world, config->ResourceId);
   const float scale = BulletHelper::CalcBulletScale(world, shot.ParentCreature, shot.DisableBuff, config->Scale,
                                                     resource ? resource->Scale : 1, shot.ScaleFactor);
-  const bool ofMonsters = shot.AtkValue.Team == ETeamId::Monster;
+  const bool isFromMonster = shot.AtkValue.Team == ETeamId::Monster;
   CommandBuffer& changes = world.initEnd;
 
   const Entity bullet = changes.create(world.singleton<GlobalTemplates>()->Bullet);
@@ -132,7 +132,7 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
   addSplit(world, bullet, *config, shot);
   for (const BulletBehaviourConfig* behaviour : CacheHelper::GetBulletBehaviourByBullet(world, config->Id))
     changes.append(bullet, BulletBehavioursTrigger{behaviour->Id});
-  if (ofMonsters && config->CanDestroy) changes.put(bullet, MonsterBulletTag{});
+  if (isFromMonster && config->CanDestroy) changes.put(bullet, MonsterBulletTag{});
   changes.append(shot.Gun, GunBulletEntities{bullet});
 
   const bool hasView = resource && scale > 0 && !shot.ForceHitCreature && !shot.ImmediatelyBomb && config->Dist > 0;
@@ -140,7 +140,7 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
     changes.put(bullet, HybridLinkTag{.Id = resource->Id,
                                       .Type = HybridType::Bullet,
                                       .Scale = scale,
-                                      .AllowAlpha = !ofMonsters && world.get<SummonParent>(shot.ParentCreature)});
+                                      .AllowAlpha = !isFromMonster && world.get<SummonParent>(shot.ParentCreature)});
 }
 
 void FactoryBulletSystem::run(World& world) {

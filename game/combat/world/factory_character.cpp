@@ -67,7 +67,7 @@ GunProperties gunProperties(const GunConfig& config, const BulletConfig* bullet,
 } // namespace
 
 Entity FactoryHelper::CreateCharacter(World& world, const InitCharacters& info, bool isLocalPlayer, vec3 bornPos,
-                                      int sideSlotId) {
+                                      int ringSlot) {
   const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, info.ChrId);
   if (!config) return {};
   const GunConfig* gun = CacheHelper::GetGunConfig(world, info.GunId);
@@ -93,7 +93,7 @@ Entity FactoryHelper::CreateCharacter(World& world, const InitCharacters& info, 
   addSkills(world, hero, *config, gun, atkValue, bornPos);
 
   PlayerProperties player = playerProperties(info, isLocalPlayer, gun);
-  player.SlotId = sideSlotId;
+  player.SlotId = ringSlot;
   changes.put(hero, player);
   changes.put(hero, PlayerInitTag{});
   return hero;

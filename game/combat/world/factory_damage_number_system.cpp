@@ -45,14 +45,14 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
 
   FrameList<int> glyphs = glyphsOf(world, request);
   constexpr float kSize = 0.25f;
-  float left = 0;
-  for (const int cell : glyphs) left -= 0.5f * kSize * DamageNumberHelper::GetWidth(cell);
+  float leftEdge = 0;
+  for (const int cell : glyphs) leftEdge -= 0.5f * kSize * DamageNumberHelper::GetWidth(cell);
   for (std::size_t i = glyphs.size(); i-- > 0;) {
     const float width = kSize * DamageNumberHelper::GetWidth(glyphs[i]);
     const Entity glyph = changes.create(templates.Empty);
     changes.attach(glyph, number);
-    changes.put(glyph, LocalTransform{{left + 0.5f * width, 0, 0}, kSize});
-    left += width;
+    changes.put(glyph, LocalTransform{{leftEdge + 0.5f * width, 0, 0}, kSize});
+    leftEdge += width;
     changes.put(glyph, DamageNumberChildTag{});
     changes.put(glyph, HybridLinkTag{.Id = int(EResourceId::DefaultNumber),
                                      .Type = HybridType::DamageNumber,

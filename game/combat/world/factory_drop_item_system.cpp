@@ -121,26 +121,26 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
 // Splits a large amount into larger items, so that the number of items stays limited.
 void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   Random& random = *world.singleton<RandomSeeds>();
-  int left = world.singleton<GlobalData>()->StartDropExp;
-  const int maxAmount = 120 * (1 + left / (60 * kMaxItems));
-  while (left > 0) {
-    const int limit = std::min(left, maxAmount);
+  int remaining = world.singleton<GlobalData>()->StartDropExp;
+  const int maxAmount = 120 * (1 + remaining / (60 * kMaxItems));
+  while (remaining > 0) {
+    const int limit = std::min(remaining, maxAmount);
     const int amount = limit == 1 ? 1 : random.range(1, limit);
     drop(world, expItem(amount), centre + randomOffset(random), 0.2f, amount,
          world.singleton<DynamicExpData>()->Uncollected);
-    left -= amount;
+    remaining -= amount;
   }
 }
 
 void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
   Random& random = *world.singleton<RandomSeeds>();
   const int total = world.singleton<GlobalData>()->StartDropGold;
-  for (int left = total; left > 0;) {
+  for (int remaining = total; remaining > 0;) {
     const float share = 0.02f + 0.23f * random.unit();
-    const int amount = std::min(std::max(toInt(share * float(total)), 3), left);
+    const int amount = std::min(std::max(toInt(share * float(total)), 3), remaining);
     drop(world, savedGoldItem(share), centre + randomOffset(random), 0.2f, amount,
          world.singleton<DynamicGoldData>()->Uncollected);
-    left -= amount;
+    remaining -= amount;
   }
 }
 

@@ -11,18 +11,18 @@ namespace {
 
 constexpr int kMaxInGroup = 50;
 
-void coolDown(int& shown, float& timer, float interval, float delta) {
+void coolDown(int& recentEffects, float& timer, float interval, float delta) {
   timer += delta;
   if (timer < interval) return;
   timer = 0;
-  shown = std::max(shown - 10, 0);
+  recentEffects = std::max(recentEffects - 10, 0);
 }
 
 // Returns true if too many effects of the group were created recently. Otherwise counts the new one.
 bool overLimit(SettingData& setting, int group) {
   if (group != 1 && group != 2) return false;
-  int& shown = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
-  return shown > kMaxInGroup || (++shown, false);
+  int& recentEffects = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
+  return recentEffects > kMaxInGroup || (++recentEffects, false);
 }
 
 // Returns whether the removal of the effect was requested before its creation. That removal request is deleted.

@@ -126,8 +126,8 @@ BuffCollisionDamage contactDamage(const MonsterConfig& config, float range) {
 // Returns the properties that don't depend on the monster's position and size.
 CreatureProperties creatureProperties(World& world, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
                                       const MonsterSpawnParams& params, const TypeTraits& traits) {
-  const bool ofMonsters = params.AtkValue.Team == ETeamId::Monster;
-  const float baseHp = ofMonsters ? world.singleton<GlobalData>()->MonsterProps.BaseHp : 1;
+  const bool isEnemy = params.AtkValue.Team == ETeamId::Monster;
+  const float baseHp = isEnemy ? world.singleton<GlobalData>()->MonsterProps.BaseHp : 1;
   CreatureProperties creature;
   creature.Type = spawn.CreatureType;
   creature.AtkValue = {config.AtkFac * params.AtkValue.Atk, params.AtkValue.Crit, params.AtkValue.Team};
@@ -169,7 +169,7 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, params.MonsterId);
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
   if (!resource) return {};
-  const LogContext source("Monster", config->Id);
+  const LogContext logContext("Monster", config->Id);
   CommandBuffer& changes = world.initEnd;
   const TypeTraits traits = traitsOf(spawn.CreatureType, spawn.ExtraScale);
   const Body body = bodyOf(spawn.Template, config->CollisionType, params.AtkValue.Team);

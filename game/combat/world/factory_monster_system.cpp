@@ -98,9 +98,9 @@ void createBar(World& world, const Request& request, float fill, BarStyle style)
   changes.put(request.Parent, Component{bar});
 }
 
-template<class Request, class Serve> void serve(World& world, Serve&& one) {
+template<class Request, class Serve> void serve(World& world, Serve&& serveOne) {
   List<Request>& requests = *world.get<List<Request>>(GlobalEntity(world));
-  for (const Request& request : requests) one(world, request);
+  for (const Request& request : requests) serveOne(world, request);
   requests.clear();
 }
 
@@ -128,8 +128,8 @@ void FactoryMonsterSystem::run(World& world) {
     if (createSummon(world, request) && request.Parent == hero) ++summoned;
   });
   if (summoned > 0) {
-    const List<SummonEntities>* before = world.get<List<SummonEntities>>(hero);
-    world.initEnd.append(hero, UIUpdateBuffer{EEventCommand::SummonsCount, double(before->size() + summoned)});
+    const List<SummonEntities>* summonsBefore = world.get<List<SummonEntities>>(hero);
+    world.initEnd.append(hero, UIUpdateBuffer{EEventCommand::SummonsCount, double(summonsBefore->size() + summoned)});
   }
 
   serve<SpawnFormationBuffer>(world, createFormation);

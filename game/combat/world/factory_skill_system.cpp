@@ -52,14 +52,15 @@ bool waits(World& world, const CreatureProperties& master, CreateSkillBuffer& re
 }
 
 // A request that overrides earlier ones: it removes a skill, or it replaces the skill of a group.
-struct Decision {
+struct OverridingRequest {
   Entity Master;
   const SkillConfig* Skill = nullptr;
   bool Remove = false;
 };
 
-bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill, const FrameList<Decision>& later) {
-  return std::any_of(later.begin(), later.end(), [&](const Decision& other) {
+bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill,
+                  const FrameList<OverridingRequest>& later) {
+  return std::any_of(later.begin(), later.end(), [&](const OverridingRequest& other) {
     if (other.Master != request.Master) return false;
     const bool same = other.Skill->Id == skill.Id;
     if (!other.Remove) return !same && other.Skill->Group == skill.Group;
@@ -74,7 +75,7 @@ bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill, co
 // whose removal was requested later is never added.
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
-  FrameList<Decision> later;
+  FrameList<OverridingRequest> later;
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
     const SkillConfig* skill = master ? CacheHelper::GetSkillConfig(world, requests[i].SkillId) : nullptr;

@@ -61,16 +61,16 @@ void addHeroes(World& world, const std::vector<HeroData>& heroes) {
 }
 
 void addSavedMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
-  int left = kMaxSavedMonsters;
+  int remaining = kMaxSavedMonsters;
   for (const EnemyInfo& enemy : enemies) {
-    const int count = std::clamp(enemy.Count, 0, left);
+    const int count = std::clamp(enemy.Count, 0, remaining);
     const bool known = !enumName(enemy.Type).empty();
     if (!known || count != enemy.Count)
       log(Log::Error, "The saved fight has an invalid monster count or type: " + std::to_string(enemy.Count) +
                           " monsters " + std::to_string(enemy.Id) + " of type " + std::to_string(int(enemy.Type)));
     if (!known || count == 0) continue;
     world.initEnd.append(GlobalEntity(world), StartMonsters{enemy.Id, enemy.Type, count, enemy.HpFac});
-    left -= count;
+    remaining -= count;
   }
 }
 

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kRadius = 5; // grid cells on each side of the hero's cell
 
-int pieceAt(float coordinate, float size) { return toInt(std::floor((coordinate + size / 2) / size)); }
+int cellAt(float coordinate, float size) { return toInt(std::floor((coordinate + size / 2) / size)); }
 
 EMapChunkSide sideOf(const MapProperties& map, int x, int y) {
   if (map.HeightLimit >= 1 && 2 * y <= -map.HeightLimit) return EMapChunkSide::Down;
@@ -29,13 +29,13 @@ EMapChunkSide sideOf(const MapProperties& map, int x, int y) {
 const MapPiece* pickPiece(Random& random, const std::vector<MapPiece>& pieces) {
   float sum = 0;
   for (const MapPiece& piece : pieces) sum += piece.Prob;
-  float left = sum * random.unit();
+  float remaining = sum * random.unit();
   const MapPiece* chosen = nullptr;
   for (const MapPiece& piece : pieces) {
     if (piece.Prob <= 0) continue;
     chosen = &piece; // the last piece also covers rounding errors
-    left -= piece.Prob;
-    if (left <= 0) break;
+    remaining -= piece.Prob;
+    if (remaining <= 0) break;
   }
   return chosen;
 }
@@ -85,7 +85,7 @@ void MapGenerateSystem::run(World& world) {
   if (!std::exchange(map.Started, true)) return addMissingPieces(world, map, 0, 0);
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   if (!hero || !(glm::length(hero->position) < 1e6f * map.ChunkSize)) return;
-  const int x = pieceAt(hero->position.x, map.ChunkSize), y = pieceAt(hero->position.y, map.ChunkSize);
+  const int x = cellAt(hero->position.x, map.ChunkSize), y = cellAt(hero->position.y, map.ChunkSize);
   if (x == map.CenterX && y == map.CenterY) return;
   map.CenterX = x;
   map.CenterY = y;

@@ -46,14 +46,14 @@ Entity PhysicsHelper::GetNearestEnemy(World& world, Entity attacker, vec3 pos, f
 }
 
 FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam,
-                                                bool banDisableAutoTarget, bool oval) {
+                                                bool onlyAutoTargets, bool oval) {
   const CreatureProperties* self = world.get<CreatureProperties>(attacker);
   if (!self) return {};
-  return OverlapEnemies(world, self->AtkValue.Team, pos, radius, hitSameTeam, banDisableAutoTarget, oval);
+  return OverlapEnemies(world, self->AtkValue.Team, pos, radius, hitSameTeam, onlyAutoTargets, oval);
 }
 
 FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam,
-                                                bool banDisableAutoTarget, bool oval) {
+                                                bool onlyAutoTargets, bool oval) {
   FrameList<Entity> enemies;
   if (!(radius > 0)) return enemies;
   for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
@@ -61,7 +61,7 @@ FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3
     if (oval && glm::dot(offset, offset) > 1) continue;
     const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
     if (!creature || creature->InDead) continue;
-    if (banDisableAutoTarget && (creature->DisableAutoTarget || creature->DisableAutoTarget2)) continue;
+    if (onlyAutoTargets && (creature->DisableAutoTarget || creature->DisableAutoTarget2)) continue;
     if (creature->AtkValue.Team != team || hitSameTeam) enemies.push(hit.entity);
   }
   return enemies;
@@ -82,9 +82,9 @@ FrameList<Entity> PhysicsHelper::OverlapTeams(World& world, Entity attacker, vec
 vec3 PhysicsHelper::Move(World& world, vec3 pos, vec3 dir, float dist) {
   Hit wall;
   if (!RayCast(world, PhysicsLayers::Obstacle, pos, dir, dist, wall)) return pos + dir * dist;
-  const float side = MathHelper::AngleSigned(dir, -vec3(wall.normal, 0), {0, 0, -1});
-  if (std::abs(side) > 5) {
-    const vec3 along = MathHelper::RotateAngle(dir, (side > 0 ? 90.0f : -90.0f) - side);
+  const float angle = MathHelper::AngleSigned(dir, -vec3(wall.normal, 0), {0, 0, -1});
+  if (std::abs(angle) > 5) {
+    const vec3 along = MathHelper::RotateAngle(dir, (angle > 0 ? 90.0f : -90.0f) - angle);
     if (!RayCast(world, PhysicsLayers::Obstacle, pos, along, dist, wall)) return pos + along * dist;
   }
   // A creature wedged between two walls may pass through them.

@@ -33,10 +33,10 @@ Entity GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bo
 // Returns the living enemies in range. `banDisableAutoTarget` leaves out those excluded from automatic aiming. With
 // `oval` the range is an upright ellipse, half as wide as high.
 FrameList<Entity> OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false,
-                                 bool banDisableAutoTarget = false, bool oval = false);
+                                 bool onlyAutoTargets = false, bool oval = false);
 // For attackers whose team differs from their master's, such as a reflected bullet.
 FrameList<Entity> OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam = false,
-                                 bool banDisableAutoTarget = false, bool oval = false);
+                                 bool onlyAutoTargets = false, bool oval = false);
 // Returns the living creatures of the attacker's team in range, including the attacker.
 FrameList<Entity> OverlapTeams(World& world, Entity attacker, vec3 pos, float radius);
 // Returns where a step ends. It slides along obstacles.

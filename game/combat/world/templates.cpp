@@ -29,101 +29,101 @@ const SeparationRule kSeparationRules[8][8] = {
 namespace {
 
 Prototype basePrototype(EEntityType type) {
-  Prototype model;
-  model.put(LocalTransform{});
-  model.put(EntityType{type});
-  return model;
+  Prototype prototype;
+  prototype.put(LocalTransform{});
+  prototype.put(EntityType{type});
+  return prototype;
 }
 
 // Add components that are later enabled and disabled, but never added or removed.
-template<class... T> void addDisabled(Prototype& model) { (model.put(T{}, false), ...); }
-template<class... T> void addEnabled(Prototype& model) { (model.put(T{}), ...); }
+template<class... T> void addDisabled(Prototype& prototype) { (prototype.put(T{}, false), ...); }
+template<class... T> void addEnabled(Prototype& prototype) { (prototype.put(T{}), ...); }
 
 Prototype creature() {
-  Prototype model = basePrototype(EEntityType::Creature);
-  addEnabled<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(model);
+  Prototype prototype = basePrototype(EEntityType::Creature);
+  addEnabled<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(prototype);
   addEnabled<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
              List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(
-      model);
+      prototype);
   addDisabled<CreatureHitEffect, List<CreatureDotAction>, List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag,
               EnterReviveTag, EnterHitTag, AttackerAbsorbTag, List<DamageBuffer>, List<DestroyEffectChild>, RepelTag,
               SkillDashAction, CollisionDamageCdTag, DisableHurtTag, AbsorbTag, ForceTargetTag, CreatureDashTag,
               DisableMoveTag, DisableHitForceTag, SkillAutoShootAllBullet, List<BuffDotDamage>,
-              List<BuffCollisionDamage>>(model);
-  return model;
+              List<BuffCollisionDamage>>(prototype);
+  return prototype;
 }
 
 Prototype hero() {
-  Prototype model = creature();
-  model.put(Body{.radius = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
-  addEnabled<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
-  addDisabled<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(model);
-  return model;
+  Prototype prototype = creature();
+  prototype.put(Body{.radius = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
+  addEnabled<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(prototype);
+  addDisabled<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(prototype);
+  return prototype;
 }
 
 Prototype monster() {
-  Prototype model = creature();
-  addEnabled<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(model);
+  Prototype prototype = creature();
+  addEnabled<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(prototype);
   addDisabled<MonsterAttackTag, MonsterAttacking, MonsterDelayDestroy, MonsterBeforeDestroy, MonsterDestroyTag,
-              MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(model);
-  return model;
+              MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(prototype);
+  return prototype;
 }
 
 Prototype mapSide() {
-  Prototype model = basePrototype(EEntityType::Map);
-  model.put(Body{.halfSize = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
-  return model;
+  Prototype prototype = basePrototype(EEntityType::Map);
+  prototype.put(Body{.halfSize = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
+  return prototype;
 }
 
 Prototype gun() {
-  Prototype model = basePrototype(EEntityType::Gun);
-  addEnabled<List<GunEvents>, List<GunBulletEntities>>(model);
-  addDisabled<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(model);
-  return model;
+  Prototype prototype = basePrototype(EEntityType::Gun);
+  addEnabled<List<GunEvents>, List<GunBulletEntities>>(prototype);
+  addDisabled<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(prototype);
+  return prototype;
 }
 
 Prototype bullet() {
-  Prototype model = basePrototype(EEntityType::Bullet);
-  addEnabled<List<BulletHitCreature>>(model);
-  addDisabled<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(model);
-  return model;
+  Prototype prototype = basePrototype(EEntityType::Bullet);
+  addEnabled<List<BulletHitCreature>>(prototype);
+  addDisabled<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(prototype);
+  return prototype;
 }
 
 Prototype doodad() {
-  Prototype model = basePrototype(EEntityType::Doodad);
-  addEnabled<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(model);
-  return model;
+  Prototype prototype = basePrototype(EEntityType::Doodad);
+  addEnabled<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(prototype);
+  return prototype;
 }
 
 Prototype effect() {
-  Prototype model = basePrototype(EEntityType::Effect);
-  model.put(MatOffsetTile{.Tile = vec2(1)});
-  addDisabled<EffectDelayDestroy>(model);
-  return model;
+  Prototype prototype = basePrototype(EEntityType::Effect);
+  prototype.put(MatOffsetTile{.Tile = vec2(1)});
+  addDisabled<EffectDelayDestroy>(prototype);
+  return prototype;
 }
 
 Prototype dropItem() {
-  Prototype model = basePrototype(EEntityType::DropItem);
-  addDisabled<DropItemFlyTag>(model);
-  return model;
+  Prototype prototype = basePrototype(EEntityType::DropItem);
+  addDisabled<DropItemFlyTag>(prototype);
+  return prototype;
 }
 
 Prototype skill() {
-  Prototype model;
-  model.put(LocalTransform{});
-  addEnabled<List<SkillTriggerData>>(model);
-  addDisabled<List<SkillTargetTags>, List<SkillActionBuffer>, List<SkillTargetBuffer>, List<SkillEndBuffer>>(model);
-  return model;
+  Prototype prototype;
+  prototype.put(LocalTransform{});
+  addEnabled<List<SkillTriggerData>>(prototype);
+  addDisabled<List<SkillTargetTags>, List<SkillActionBuffer>, List<SkillTargetBuffer>, List<SkillEndBuffer>>(prototype);
+  return prototype;
 }
 
 // Buffs have no position.
 Prototype buff() {
-  Prototype model;
-  addDisabled<BuffTimeProperty, List<BuffUpdateBuffer>>(model);
-  return model;
+  Prototype prototype;
+  addDisabled<BuffTimeProperty, List<BuffUpdateBuffer>>(prototype);
+  return prototype;
 }
 
-GlobalTemplates templates() {
+GlobalTemplates makeTemplates() {
   GlobalTemplates templates;
   templates.Empty.put(LocalTransform{});
   templates.MapSide = mapSide();
@@ -145,7 +145,7 @@ template<class... B> void addLists(World& world, Entity entity) { (world.put(ent
 
 Entity MakeGlobalEntity(World& world) {
   const Entity global = world.create({});
-  world.put(global, templates());
+  world.put(global, makeTemplates());
   addLists<BulletCreateBuffer, EffectCreateBuffer, SummonMonsterCreateBuffer, ProgressBarCreateBuffer,
            ProgressBarDotsBuffer, DropItemCreateBuffer, DoodadCreateBuffer, PlaySoundBuffer, SpawnFormationBuffer,
            DamageNumberCreateBuffer, CreateBuffData, CreateSkillBuffer, EntityDestroyBuffer, CreateMonsterBuffer,

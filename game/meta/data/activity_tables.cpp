@@ -9,9 +9,9 @@ namespace {
 // returned.
 ItemStruct scaleToLevel(int itemId, int count) {
   if (itemId != ItemId(EValueType::AdapterBook)) {
-    std::vector<ItemStruct> lines{ItemsSystem::newStruct(itemId, count)};
-    ItemsSystem::transToLevelDrops(lines);
-    return lines.front();
+    std::vector<ItemStruct> items{ItemsSystem::newStruct(itemId, count)};
+    ItemsSystem::transToLevelDrops(items);
+    return items.front();
   }
   const int tier = ItemsSystem::RandomBookType() - 1;
   const int books = ItemsSystem::ConvertBooksHighest(tier, ItemsSystem::transToLevelBook(count));

@@ -48,8 +48,8 @@ std::vector<int> DailyChallengeMonsterDeploy::GetNormal1() { return monstersOf(&
 std::vector<int> DailyChallengeMonsterDeploy::GetNormal2() { return monstersOf(&DailyChallengeMonsterDeploy::normal2); }
 std::vector<int> DailyChallengeMonsterDeploy::GetBossList() { return monstersOf(&DailyChallengeMonsterDeploy::boss); }
 
-std::vector<ItemStruct> DailyChallengeBoxDeploy::GetRewards(bool allowLevelFac) const {
-  std::vector<ItemStruct> lines = makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}});
-  if (allowLevelFac) ItemsSystem::transToLevelDrops(lines);
-  return lines;
+std::vector<ItemStruct> DailyChallengeBoxDeploy::GetRewards(bool scaleWithLevel) const {
+  std::vector<ItemStruct> rewards = makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}});
+  if (scaleWithLevel) ItemsSystem::transToLevelDrops(rewards);
+  return rewards;
 }

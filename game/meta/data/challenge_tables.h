@@ -83,7 +83,7 @@ struct DailyChallengeBoxDeploy : BaseDeploy<DailyChallengeBoxDeploy> {
   int fakeItemId = 0; // item that represents the box in the result window
   FIELDS(DailyChallengeBoxDeploy, id, Name, Icon, Rarity, reward1, count1, reward2, count2, reward3, count3, fakeItemId)
 
-  std::vector<ItemStruct> GetRewards(bool allowLevelFac) const;
+  std::vector<ItemStruct> GetRewards(bool scaleWithLevel) const;
 };
 
 struct EndlessDeploy : SingleRowDeploy<EndlessDeploy> { // only row 1 is used

@@ -145,10 +145,10 @@ const std::string& Setting::GetLanguageId() {
   return id = ofDevice ? ofDevice->branch : kEnglish;
 }
 
-void Setting::SetLanguageId(std::string_view branch) {
-  const bool offered = LanguageTypeDeploy::GetDeployByBranch(branch);
-  if (!offered) Dbg::LogWarning("Unsupported language, using English: " + std::string(branch));
-  data().LanguageId = offered ? branch : kEnglish;
+void Setting::SetLanguageId(std::string_view languageId) {
+  const bool supported = LanguageTypeDeploy::GetDeployByBranch(languageId);
+  if (!supported) Dbg::LogWarning("Unsupported language, using English: " + std::string(languageId));
+  data().LanguageId = supported ? languageId : kEnglish;
   Save();
 }
 

@@ -51,7 +51,7 @@ struct Setting {
 
   // Returns a language id such as "zh_CN": the player's choice, else the device's language, else English.
   static const std::string& GetLanguageId();
-  static void SetLanguageId(std::string_view branch);        // takes effect when the lobby restarts
+  static void SetLanguageId(std::string_view languageId);    // takes effect when the lobby restarts
   static std::string GetLocalString(std::string_view locId); // same as G::R
 
 private:

@@ -6,10 +6,11 @@
 
 namespace {
 
-std::vector<ItemStruct> scaleRewards(std::vector<ItemStruct> lines, EDifficult difficult) {
+std::vector<ItemStruct> scaleRewards(std::vector<ItemStruct> rewards, EDifficult difficult) {
   if (const MissionDifficultDeploy* row = MissionDifficultDeploy::GetDeploy(difficult))
-    for (ItemStruct& line : lines) line.ct = engine::toInt(std::floor(row->rewardFac * static_cast<float>(line.ct)));
-  return lines;
+    for (ItemStruct& reward : rewards)
+      reward.ct = engine::toInt(std::floor(row->rewardFac * static_cast<float>(reward.ct)));
+  return rewards;
 }
 
 } // namespace

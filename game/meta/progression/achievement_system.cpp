@@ -52,9 +52,9 @@ Records<TaskItemStruct> AchievementSystem::GetAchievementList() {
   return list;
 }
 
-void AchievementSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
+void AchievementSystem::OnTaskEvent(ETaskCondition condition, int count, float param1, float param2) {
   for (const auto& task :
-       TaskSystem::DoTaskEvents<AchievementDeploy>(GetAchievementList(), condition, sum, param1, param2)) {
+       TaskSystem::DoTaskEvents<AchievementDeploy>(GetAchievementList(), condition, count, param1, param2)) {
     GameEventCenter::Send(GameEvent::AchievementFinished, *task);
     Lobby::Sdk::SetAchievement(task->id);
     Lobby::Logger::LogAchievement("finish", task->id);

@@ -6,7 +6,7 @@
 struct AchievementSystem {
   static AchievementStruct& GetData();
   static Records<TaskItemStruct> GetAchievementList(); // one for each row, in the order of the table's "sort"
-  static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
+  static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
   static bool RpcCheckAchievementFinished(int id); // also true after its reward was claimed
   static bool NeedRedTips();
 

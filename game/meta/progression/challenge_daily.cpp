@@ -39,9 +39,9 @@ int takeRandom(std::vector<int>& monsters) {
 // Returns the hit points of monsters in a mission slightly below the player's best one.
 float monsterHp() {
   const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
-  const int used = std::max(best - kMissionsBelowBest, StageSystem::FIRST_MISSION_ID);
-  Dbg::Log(formatText("最大通过关卡:{0}  使用关卡难度:{1}", best, used));
-  const ItemsDeploy* item = ItemsDeploy::GetDeploy(used);
+  const int reference = std::max(best - kMissionsBelowBest, StageSystem::FIRST_MISSION_ID);
+  Dbg::Log(formatText("最大通过关卡:{0}  使用关卡难度:{1}", best, reference));
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(reference);
   const MissionDeploy* mission = item ? MissionDeploy::GetDeploy(item->tableId) : nullptr;
   return mission ? mission->Hp : 0;
 }

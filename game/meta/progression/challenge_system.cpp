@@ -90,10 +90,11 @@ void ChallengeSystem::ReportBest(EChallengeType type) {
 // ---- attempts
 
 int ChallengeSystem::GetDailyCount(EChallengeType type) {
-  const int more = type == EChallengeType::Daily
-                       ? engine::toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::AddDailyCount))
-                       : 0;
-  return Row(type).dailyLimit + more;
+  const int extraAttempts =
+      type == EChallengeType::Daily
+          ? engine::toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::AddDailyCount))
+          : 0;
+  return Row(type).dailyLimit + extraAttempts;
 }
 
 int ChallengeSystem::GetTodayLeftCount(EChallengeType type) { return GetDailyCount(type) - GetData(type).todayCt; }

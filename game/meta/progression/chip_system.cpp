@@ -157,12 +157,12 @@ int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
 
   ChipSuitStruct& suit = GetSuitData(suitId);
   const ChipListDeploy* word = wordOf(chip);
-  std::shared_ptr<ChipSlotStruct> left; // the slot that the chip comes from
+  std::shared_ptr<ChipSlotStruct> oldSlot; // the slot that the chip comes from
   for (const auto& slot : Records<ChipSlotStruct>(suit.chips)) {
     if (slot->eid <= 0 || slot->slotId == slotId) continue;
     if (slot->eid == chipEid) {
       if (RpcUnEquipChip(suitId, chipEid) != 1) return -11;
-      left = slot;
+      oldSlot = slot;
       break;
     }
     const ChipListDeploy* other = wordOf(slot->eid);
@@ -174,7 +174,7 @@ int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
     found = suit.chips.insert(found, std::make_shared<ChipSlotStruct>(ChipSlotStruct{slotId, 0}));
   const std::shared_ptr<ChipSlotStruct> target = *found;
   const int displaced = target->eid;
-  if (left) left->eid = displaced;
+  if (oldSlot) oldSlot->eid = displaced;
   target->eid = chipEid;
 
   Player::Save(false);
@@ -182,7 +182,7 @@ int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
   GameEventCenter::Send(GameEvent::OnChipEquippingChange, chipEid);
   if (displaced > 0) GameEventCenter::Send(GameEvent::OnChipEquippingChange, displaced);
   GameEventCenter::Send(GameEvent::OnChipSlotChange, slotId);
-  if (left) GameEventCenter::Send(GameEvent::OnChipSlotChange, left->slotId);
+  if (oldSlot) GameEventCenter::Send(GameEvent::OnChipSlotChange, oldSlot->slotId);
   return 1;
 }
 

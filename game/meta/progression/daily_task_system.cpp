@@ -56,8 +56,8 @@ void DailyTaskSystem::TryRefreshDailyTask() {
   }
 }
 
-void DailyTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
-  for (const auto& task : TaskSystem::DoTaskEvents<DailyTaskDeploy>(GetTaskList(), condition, sum, param1, param2)) {
+void DailyTaskSystem::OnTaskEvent(ETaskCondition condition, int count, float param1, float param2) {
+  for (const auto& task : TaskSystem::DoTaskEvents<DailyTaskDeploy>(GetTaskList(), condition, count, param1, param2)) {
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
     Lobby::Logger::LogDailyTask("finish", task->id);
   }

@@ -97,9 +97,9 @@ void EndlessSystem::SetCurrDiff(int stage) {
   const auto pieces = ItemsDeploy::GetListByCategory(EItemCategory::HeroDebris);
   for (int i = 0; row && !pieces.empty() && i < row->heroDebrisCount; ++i) {
     const int piece = pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))]->id;
-    const auto line = std::ranges::find(data.caches, piece, &ItemStruct::itemId);
-    if (line == data.caches.end()) data.caches.push_back(ItemsSystem::newStruct(piece, 1));
-    else ++line->ct;
+    const auto entry = std::ranges::find(data.caches, piece, &ItemStruct::itemId);
+    if (entry == data.caches.end()) data.caches.push_back(ItemsSystem::newStruct(piece, 1));
+    else ++entry->ct;
   }
   Player::Save(false);
 }

@@ -56,8 +56,8 @@ void addStarSkills(FightChrData& hero, int heroItemId) {
 void scaleForDefeat(std::vector<ItemStruct>& rewards, const FightTempData& statistics) {
   const float share =
       statistics.TotalTime > 0 ? std::clamp(statistics.SpendTime / statistics.TotalTime, 0.0f, 1.0f) : 0;
-  for (ItemStruct& line : rewards) line.ct = toInt(share * 0.5f * static_cast<float>(line.ct));
-  std::erase_if(rewards, [](const ItemStruct& line) { return line.ct <= 0; });
+  for (ItemStruct& reward : rewards) reward.ct = toInt(share * 0.5f * static_cast<float>(reward.ct));
+  std::erase_if(rewards, [](const ItemStruct& reward) { return reward.ct <= 0; });
 }
 
 // Kills are counted per gun and hero row, but tasks refer to item ids.
@@ -204,9 +204,9 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
 
   std::vector<ItemStruct> rewards = PickedGold(fight);
   if (const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(mission->id)) {
-    std::vector<ItemStruct> lines = row->GetRewards(difficult);
-    if (!won) scaleForDefeat(lines, statistics);
-    std::ranges::copy(lines, std::back_inserter(rewards));
+    std::vector<ItemStruct> missionRewards = row->GetRewards(difficult);
+    if (!won) scaleForDefeat(missionRewards, statistics);
+    std::ranges::copy(missionRewards, std::back_inserter(rewards));
     if (won && difficult == EDifficult::Normal && row->openItemId > 0 &&
         !ItemsSystem::hasEnoughItem(row->openItemId, 1))
       ItemsSystem::AddItem(EReason::MissionEnd, row->openItemId, 1);
@@ -223,7 +223,7 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
 // Entries without an eid are only shown: a duplicate hero is followed by the pieces that the player got instead.
 std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
   std::vector<ItemStruct> rewards = std::exchange(CacheMissionReward, {});
-  std::erase_if(rewards, [](const ItemStruct& line) { return line.eid == 0; });
+  std::erase_if(rewards, [](const ItemStruct& reward) { return reward.eid == 0; });
   return ItemsSystem::addItems(EReason::MissionDouble, rewards);
 }
 
@@ -246,14 +246,14 @@ RpcResult FightSystem::Settle(FightStruct& fight, const FightTempData& statistic
 }
 
 int FightSystem::ValidPickGold(float totalGold, int picked) {
-  const float most = 2 * totalGold;
-  return most < static_cast<float>(picked) ? toInt(most) : picked;
+  const float limit = 2 * totalGold;
+  return limit < static_cast<float>(picked) ? toInt(limit) : picked;
 }
 
 std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
   // Talents raise the amount that drops, and effects in the battle may double what is picked up.
-  const float most = 2 * fight.TotalDropGold * (1 + std::max(fight.PlayerProps.GoldFac, 0.0f));
-  const int gold = ValidPickGold(most, fight.Runtime.PickGold);
+  const float totalGold = 2 * fight.TotalDropGold * (1 + std::max(fight.PlayerProps.GoldFac, 0.0f));
+  const int gold = ValidPickGold(totalGold, fight.Runtime.PickGold);
   if (gold <= 0) return {};
   return {ItemsSystem::newStruct(EValueType::Gold, gold)};
 }

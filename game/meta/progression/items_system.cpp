@@ -97,7 +97,7 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
 std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   std::vector<ItemStruct> books{ItemsSystem::newStruct(EValueType::AdapterBook, count)}, granted;
   ItemsSystem::transBook(books);
-  for (const ItemStruct& line : books) append(granted, ItemsSystem::AddItem(reason, line.itemId, line.ct));
+  for (const ItemStruct& book : books) append(granted, ItemsSystem::AddItem(reason, book.itemId, book.ct));
   return granted;
 }
 
@@ -109,9 +109,9 @@ std::vector<ItemStruct> addDuplicate(EReason reason, const ItemsDeploy& row) {
     return {};
   }
   const HeroStarUpDeploy* star = HeroStarUpDeploy::GetDeploy(1);
-  const int ofHero = star ? star->costDebrisCount : 0;
+  const int heroPieces = star ? star->costDebrisCount : 0;
   std::vector<ItemStruct> granted{ItemsSystem::newStruct(row.id, 1)};
-  append(granted, ItemsSystem::AddItem(reason, piece, row.category == EItemCategory::Hero ? ofHero : kGunPieces));
+  append(granted, ItemsSystem::AddItem(reason, piece, row.category == EItemCategory::Hero ? heroPieces : kGunPieces));
   return granted;
 }
 
@@ -163,9 +163,9 @@ std::vector<ItemStruct> ItemsSystem::AddUnique(EReason reason, const ItemsDeploy
   return {*item};
 }
 
-std::vector<ItemStruct> ItemsSystem::addItems(EReason reason, const std::vector<ItemStruct>& lines) {
+std::vector<ItemStruct> ItemsSystem::addItems(EReason reason, const std::vector<ItemStruct>& items) {
   std::vector<ItemStruct> granted;
-  for (const ItemStruct& line : lines) append(granted, AddItem(reason, line.itemId, line.ct, line.lv, line.ra));
+  for (const ItemStruct& item : items) append(granted, AddItem(reason, item.itemId, item.ct, item.lv, item.ra));
   Player::Save(false);
   return granted;
 }
@@ -228,19 +228,19 @@ bool ItemsSystem::costItemById(EReason reason, int eid, int count) {
 }
 
 bool ItemsSystem::hasEnoughItems(const std::vector<ItemStruct>& price) {
-  return std::ranges::all_of(price, [](const ItemStruct& line) { return hasEnoughItem(line.itemId, line.ct); });
+  return std::ranges::all_of(price, [](const ItemStruct& item) { return hasEnoughItem(item.itemId, item.ct); });
 }
 
 void ItemsSystem::costItems(EReason reason, const std::vector<ItemStruct>& price) {
-  for (const ItemStruct& line : price)
-    if (line.ct > 0) costItem(reason, line.itemId, line.ct);
+  for (const ItemStruct& item : price)
+    if (item.ct > 0) costItem(reason, item.itemId, item.ct);
 }
 
-void ItemsSystem::merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more) {
-  for (const ItemStruct& line : more) {
-    const auto found = std::ranges::find(lines, line.itemId, &ItemStruct::itemId);
-    if (found == lines.end()) lines.push_back(line);
-    else found->ct = saturatedSum(found->ct, line.ct);
+void ItemsSystem::merge(std::vector<ItemStruct>& items, const std::vector<ItemStruct>& more) {
+  for (const ItemStruct& item : more) {
+    const auto found = std::ranges::find(items, item.itemId, &ItemStruct::itemId);
+    if (found == items.end()) items.push_back(item);
+    else found->ct = saturatedSum(found->ct, item.ct);
   }
 }
 
@@ -288,29 +288,29 @@ int ItemsSystem::transToLevelBook(int amount) {
   return factors ? clampToInt(factors->bookFactor * static_cast<float>(amount)) : amount;
 }
 
-void ItemsSystem::transToLevelDrops(std::vector<ItemStruct>& lines) {
+void ItemsSystem::transToLevelDrops(std::vector<ItemStruct>& items) {
   const ItemsFactorDeploy* factors = levelFactors();
   if (!factors) return;
-  for (ItemStruct& line : lines) {
-    if (line.itemId == ItemId(EValueType::Gold))
-      line.ct = clampToInt(factors->goldFactor * static_cast<float>(line.ct));
-    if (line.itemId == ItemId(EValueType::AdapterBook))
-      line.ct = clampToInt(factors->bookFactor * static_cast<float>(line.ct));
+  for (ItemStruct& item : items) {
+    if (item.itemId == ItemId(EValueType::Gold))
+      item.ct = clampToInt(factors->goldFactor * static_cast<float>(item.ct));
+    if (item.itemId == ItemId(EValueType::AdapterBook))
+      item.ct = clampToInt(factors->bookFactor * static_cast<float>(item.ct));
   }
-  transBook(lines);
+  transBook(items);
 }
 
-void ItemsSystem::transBook(std::vector<ItemStruct>& lines) {
+void ItemsSystem::transBook(std::vector<ItemStruct>& items) {
   int amount = 0;
-  std::erase_if(lines, [&](const ItemStruct& line) {
-    if (line.itemId != ItemId(EValueType::AdapterBook)) return false;
-    amount = saturatedSum(amount, line.ct);
+  std::erase_if(items, [&](const ItemStruct& item) {
+    if (item.itemId != ItemId(EValueType::AdapterBook)) return false;
+    amount = saturatedSum(amount, item.ct);
     return true;
   });
   if (amount <= 0) return;
   const std::array<int, 5> books = ConvertBooks(RandomBookType() - 1, amount);
   for (int tier = 0; tier < 5; ++tier)
-    if (books[tier] > 0) lines.push_back(newStruct(ConvertBookIdxToItemId(tier), books[tier]));
+    if (books[tier] > 0) items.push_back(newStruct(ConvertBookIdxToItemId(tier), books[tier]));
 }
 
 int ItemsSystem::RandomBookType() {
@@ -321,11 +321,11 @@ int ItemsSystem::RandomBookType() {
   return RandomBook(needed[0], needed[1], needed[2], needed[3], needed[4]);
 }
 
-int ItemsSystem::RandomBook(int c1, int c2, int c3, int c4, int c5) {
-  const std::array counts{c1, c2, c3, c4, c5};
-  int drawn = RandomHelper::RandomInt(0, c1 + c2 + c3 + c4 + c5);
+int ItemsSystem::RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5) {
+  const std::array weights{weight1, weight2, weight3, weight4, weight5};
+  int drawn = RandomHelper::RandomInt(0, weight1 + weight2 + weight3 + weight4 + weight5);
   for (int tier = 0; tier < 5; ++tier)
-    if ((drawn -= counts[tier]) < 0) return tier + 1;
+    if ((drawn -= weights[tier]) < 0) return tier + 1;
   return 5;
 }
 

@@ -33,7 +33,7 @@ struct ItemsSystem {
   // ---- granting. Returns the granted items for display. A duplicate hero or gun becomes pieces of it.
   static std::vector<ItemStruct> AddItem(EReason reason, ItemId itemId, int count, int level = 0, int rarity = 0);
   // Grants several items and saves the record.
-  static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& lines);
+  static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& items);
   // ---- spending. Returns false and takes nothing if there is not enough.
   static bool costItem(EReason reason, ItemId itemId, int count);
   static bool costItemById(EReason reason, int eid, int count); // takes fewer if there are fewer
@@ -57,18 +57,18 @@ struct ItemsSystem {
     return {0, itemId, count, level, rarity};
   }
   // Adds `more` to `lines`, with a single entry for each item.
-  static void merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more);
+  static void merge(std::vector<ItemStruct>& items, const std::vector<ItemStruct>& more);
 
   // ---- scaling of gold and books with the player's level
   static int transToLevelGold(int amount); // rounded to hundreds
   static int transToLevelBook(int amount);
-  static void transToLevelDrops(std::vector<ItemStruct>& lines);
+  static void transToLevelDrops(std::vector<ItemStruct>& items);
 
   // ---- hero books. Tables give rewards in adapter books, which are exchanged for books that the player's heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // adapter books in one book of each tier
-  static void transBook(std::vector<ItemStruct>& lines);
+  static void transBook(std::vector<ItemStruct>& items);
   static int RandomBookType(); // 1 to 5
-  static int RandomBook(int c1, int c2, int c3, int c4, int c5);
+  static int RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5);
   static std::array<int, 5> ConvertBooks(int tier, int amount); // tiers count from 0 here
   static int ConvertBooksHighest(int tier, int amount);
   static int ConvertBookIdxToItemId(int tier);

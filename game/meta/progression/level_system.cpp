@@ -34,10 +34,10 @@ int LevelSystem::GetLevelExp(int level) {
 }
 
 float LevelSystem::GetLevelPercent() {
-  const int level = currLevel(), begun = GetLevelExp(level);
+  const int level = currLevel(), levelStart = GetLevelExp(level);
   const RoleLevelDeploy* next = RoleLevelDeploy::GetDeploy(level + 1);
-  const int needed = next ? next->costCount1 : begun;
-  const int got = ItemsSystem::GetItemCount(EValueType::Exp) - begun;
+  const int needed = next ? next->costCount1 : levelStart;
+  const int got = ItemsSystem::GetItemCount(EValueType::Exp) - levelStart;
   return needed > 0 ? static_cast<float>(got) / static_cast<float>(needed) : 0;
 }
 
@@ -58,12 +58,12 @@ void LevelSystem::OnItemChange(const ItemChangeData& data) {
 std::vector<ItemStruct> LevelSystem::rpcGetRewards(int level, bool adDouble) {
   const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level);
   std::vector<ItemStruct> rewards = row ? row->GetRewards() : std::vector<ItemStruct>();
-  for (ItemStruct& line : rewards) line.eid = kGrantedEid;
+  for (ItemStruct& reward : rewards) reward.eid = kGrantedEid;
   if (adDouble)
-    for (const ItemStruct& line : std::vector<ItemStruct>(rewards)) {
-      const ItemsDeploy* item = ItemsDeploy::GetDeploy(line.itemId);
+    for (const ItemStruct& reward : std::vector<ItemStruct>(rewards)) {
+      const ItemsDeploy* item = ItemsDeploy::GetDeploy(reward.itemId);
       if (item && !UniqueCategory::IsUniqueCategory(item->category) && !UniqueCategory::IsSingleStack(item->category))
-        ItemsSystem::merge(rewards, ItemsSystem::AddItem(EReason::LevelUp, line.itemId, line.ct));
+        ItemsSystem::merge(rewards, ItemsSystem::AddItem(EReason::LevelUp, reward.itemId, reward.ct));
     }
   Player::Save(false);
   return rewards;

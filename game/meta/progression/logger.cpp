@@ -116,14 +116,14 @@ void Logger::LoginLog(Text loginType) {
 }
 
 void Logger::LogReg(Text model, int gpuMemory, Text os, Text gpu, int memory, Text lang) {
-  const bool made = sendRecord("log_reg", {{"model", model},
-                                           {"os", os},
-                                           {"cpu", Text()},
-                                           {"memory", memory},
-                                           {"gpu", gpu},
-                                           {"gpu_memory", gpuMemory},
-                                           {"lang", lang}});
-  if (made) logEvent("register");
+  const bool recorded = sendRecord("log_reg", {{"model", model},
+                                               {"os", os},
+                                               {"cpu", Text()},
+                                               {"memory", memory},
+                                               {"gpu", gpu},
+                                               {"gpu_memory", gpuMemory},
+                                               {"lang", lang}});
+  if (recorded) logEvent("register");
 }
 
 void Logger::LogAd(Text scene, Text act, bool isLevelPlay) {

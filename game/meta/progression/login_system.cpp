@@ -80,7 +80,7 @@ std::string describe(std::string_view textId, const PlayerData& record) {
     if (item->itemId == static_cast<int>(EValueType::Exp)) experience = item->ct;
   // The login has no valid time if the device has always been offline.
   const PlayerStruct& player = *record.player;
-  const int64_t last = TimeUtils::IsDated(player.lastLoginTm) ? player.lastLoginTm : player.createTime;
+  const int64_t last = TimeUtils::IsKnownTime(player.lastLoginTm) ? player.lastLoginTm : player.createTime;
   return formatText(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
                     TimeUtils::FormatDate(last, "yyyy-MM-dd"));
 }
@@ -97,9 +97,9 @@ Task<bool> askToLoadCloudRecord(const PlayerData* localRecord, const PlayerData&
 Task<int> chooseRecord(const std::string& uid, const std::string& save, const PlayerData& cloudRecord,
                        SaveRelation relation) {
   const auto isSameUser = [&] { return uid == FirebaseTools::CurrentUid(); };
-  const bool take = co_await askToLoadCloudRecord(Player::data(), cloudRecord);
+  const bool useCloudRecord = co_await askToLoadCloudRecord(Player::data(), cloudRecord);
   if (!isSameUser()) co_return -1;
-  if (take) {
+  if (useCloudRecord) {
     if (!LoginSystem::ReplaceWithCloudRecord(save)) co_return 0;
     LobbyManager::DelayRestart();
     co_return -1;
@@ -161,9 +161,9 @@ Task<bool> LoginSystem::ReplaceDamagedRecord() {
   const auto cloudRecord = parseRecord(cloud);
   if (!cloudRecord) co_return false;
   GameInit::HideBg(true);
-  const bool take = co_await askToLoadCloudRecord(nullptr, *cloudRecord);
+  const bool useCloudRecord = co_await askToLoadCloudRecord(nullptr, *cloudRecord);
   GameInit::HideBg(false);
-  if (!take) co_return false;
+  if (!useCloudRecord) co_return false;
   LocalStorage::SetAside(G::SAVE_PLAYER);
   co_return ReplaceWithCloudRecord(cloud.Data);
 }
@@ -250,16 +250,16 @@ Task<int> LoginSystem::SyncDataToCloud(bool force) {
   }
   if (!CloudSdk::IsCloudActive()) co_return -1;
   const std::string uid = FirebaseTools::CurrentUid();
-  int result = CloudLink::Read(uid).BelongsTo(*data) ? co_await Send(uid, force) : kUnknownSave;
+  int result = CloudLink::Read(uid).BelongsTo(*data) ? co_await Upload(uid, force) : kUnknownSave;
   if (result == kUnknownSave) {
     result = co_await ResolveCloudSave();
-    if (result == 1) result = co_await Send(uid, force);
+    if (result == 1) result = co_await Upload(uid, force);
   }
   if (result == 0) Dbg::LogWarning("Uploading the player's record failed; it is only on this device");
   co_return result == kUnknownSave ? 0 : result;
 }
 
-Task<int> LoginSystem::Send(std::string uid, bool force) {
+Task<int> LoginSystem::Upload(std::string uid, bool force) {
   Player::Flush(); // the uploaded state is saved on this device, too
   const std::string save = toJson(*Player::data()), known = force ? "" : CloudLink::Read(uid).KnownDigests();
   CloudLink::AddUpload(uid, save);

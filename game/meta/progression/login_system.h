@@ -30,7 +30,7 @@ struct LoginSystem {
 private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync();
-  static engine::Task<int> Send(std::string uid, bool force);
+  static engine::Task<int> Upload(std::string uid, bool force);
   // Decides whether the local record may replace the account's save: 1, or 0 and -1 as above. If both have progress,
   // the player is asked, once and only in the city.
   static engine::Task<int> ResolveCloudSave();

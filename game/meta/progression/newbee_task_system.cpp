@@ -47,9 +47,9 @@ bool NewbeeTaskSystem::CheckValid() {
 
 int64_t NewbeeTaskSystem::GetEndTime() { return GetData().activeTime + NewbeeTaskDeploy::GetDeploy().timeLimit; }
 
-void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
+void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int count, float param1, float param2) {
   if (!GetData().active) return;
-  if (!TaskSystem::DoTaskEvents<NewbeeTaskListDeploy>(GetTaskList(0), condition, sum, param1, param2).empty())
+  if (!TaskSystem::DoTaskEvents<NewbeeTaskListDeploy>(GetTaskList(0), condition, count, param1, param2).empty())
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NewbeeTask);
 }
 

@@ -8,7 +8,7 @@ struct NewbeeTaskSystem {
   static void Active();               // starts the event
   static bool CheckValid();           // whether the event is running
   static int64_t GetEndTime();
-  static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
+  static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
 
   static int GetCurrDayIndex();                        // from 1
   static Records<TaskItemStruct> GetTaskList(int day); // 0: of all days

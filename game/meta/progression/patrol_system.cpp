@@ -22,7 +22,7 @@ namespace {
 constexpr int64_t kInitialPatrolTime = 6 * TimeUtils::HOUR; // seconds that are credited when patrols are unlocked
 
 int64_t patrolSeconds() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
-bool hasLasted(int64_t seconds) {
+bool hasPatrolledFor(int64_t seconds) {
   int64_t& since = PatrolSystem::GetData().lastTm;
   return since > 0 && TimeUtils::HasElapsed(since, seconds);
 }
@@ -79,20 +79,21 @@ std::vector<ItemStruct> PatrolSystem::GetCurrStageDrops() {
   if (!mission) return {};
   std::vector<ItemStruct> drops{
       ItemsSystem::newStruct(EValueType::Gold, PatrolDeploy::GetDeploy().goldFac * mission->pickGold)};
-  for (ItemStruct& line : mission->GetNormalRewards()) {
-    if (line.itemId == ItemId(EValueType::Exp)) line.ct *= PatrolDeploy::GetDeploy().expFac;
-    else if (ItemsSystem::IsNormalBook(line.itemId)) line.ct *= PatrolDeploy::GetDeploy().bookFac;
+  for (ItemStruct& reward : mission->GetNormalRewards()) {
+    if (reward.itemId == ItemId(EValueType::Exp)) reward.ct *= PatrolDeploy::GetDeploy().expFac;
+    else if (ItemsSystem::IsNormalBook(reward.itemId)) reward.ct *= PatrolDeploy::GetDeploy().bookFac;
     else continue;
-    drops.push_back(line);
+    drops.push_back(reward);
   }
   return drops;
 }
 
 std::vector<ItemStruct> PatrolSystem::GetPatrolRewards(float periods) {
-  const float more = std::max(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0.0f);
+  const float bonus = std::max(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0.0f);
   std::vector<ItemStruct> rewards = GetCurrStageDrops();
-  for (ItemStruct& line : rewards) line.ct = toInt((1 + more) * std::floor(static_cast<float>(line.ct) * periods));
-  std::erase_if(rewards, [](const ItemStruct& line) { return line.ct <= 0; });
+  for (ItemStruct& reward : rewards)
+    reward.ct = toInt((1 + bonus) * std::floor(static_cast<float>(reward.ct) * periods));
+  std::erase_if(rewards, [](const ItemStruct& reward) { return reward.ct <= 0; });
   return rewards;
 }
 
@@ -111,8 +112,8 @@ float PatrolSystem::GetCurFactor() {
          static_cast<float>(PatrolDeploy::GetDeploy().maxTime);
 }
 
-bool PatrolSystem::CheckCanGetReward() { return hasLasted(PatrolDeploy::GetDeploy().limitTime); }
-bool PatrolSystem::CheckFullTimeRed() { return hasLasted(GetMaxTime()); }
+bool PatrolSystem::CheckCanGetReward() { return hasPatrolledFor(PatrolDeploy::GetDeploy().limitTime); }
+bool PatrolSystem::CheckFullTimeRed() { return hasPatrolledFor(GetMaxTime()); }
 
 RpcResult PatrolSystem::RpcGetReward() {
   if (!CheckCanGetReward()) return {-1, {}};

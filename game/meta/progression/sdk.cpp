@@ -24,8 +24,8 @@ std::shared_ptr<GameCentre> signedInService() {
 }
 
 Task<> warnIfRejected(std::string what, Task<bool> answer) {
-  const std::optional<bool> taken = co_await withTimeout(std::move(answer), kTimeout);
-  if (!taken.value_or(false)) Dbg::LogWarning(formatText("The games service rejected {0} or did not answer", what));
+  const std::optional<bool> accepted = co_await withTimeout(std::move(answer), kTimeout);
+  if (!accepted.value_or(false)) Dbg::LogWarning(formatText("The games service rejected {0} or did not answer", what));
 }
 
 } // namespace

@@ -40,22 +40,23 @@ bool isNextStep(const SkillSelectDeploy& row, const Rows& learned) {
 bool canBeOffered(const SkillSelectDeploy& row, const Rows& learned, int level) {
   if (contains(learned, row.id) || level < row.NeedLevel || level < SkillSelectHelper::GetSkillNeedLevel(row.Rarity))
     return false;
-  const bool prepared =
+  const bool hasPrerequisite =
       row.NeedPrev.empty() || std::ranges::any_of(row.NeedPrev, [&](int id) { return contains(learned, id); });
-  return prepared && isNextStep(row, learned);
+  return hasPrerequisite && isNextStep(row, learned);
 }
 
-struct SkillRandomData {
+struct WeightedSkill {
   int SkillId = 0;
-  float Prob = 0;
+  float Weight = 0;
 };
 
-int drawByWeight(Random& random, std::vector<SkillRandomData>& candidates) {
+int drawByWeight(Random& random, std::vector<WeightedSkill>& candidates) {
   float total = 0;
-  for (const SkillRandomData& candidate : candidates) total += candidate.Prob;
+  for (const WeightedSkill& candidate : candidates) total += candidate.Weight;
   const float drawn = random.range(0.0f, total);
   auto picked = candidates.begin();
-  for (float passed = picked->Prob; drawn > passed && picked + 1 != candidates.end(); passed += picked->Prob) ++picked;
+  for (float passed = picked->Weight; drawn > passed && picked + 1 != candidates.end(); passed += picked->Weight)
+    ++picked;
   const int id = picked->SkillId;
   candidates.erase(picked);
   return id;
@@ -87,7 +88,7 @@ int SkillSelectHelper::GetSkillProb(int rarity) {
 std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer& offer, int maxCount, int currLevel,
                                                 bool disableDebris) {
   const Rows learned = learnedRows(offer);
-  std::vector<SkillRandomData> candidates;
+  std::vector<WeightedSkill> candidates;
   for (const SkillSelectDeploy* row : offer.allows)
     if (!row->IsDebris && !row->IsFull && !isExcluded(offer, *row) &&
         canBeOffered(*row, learned, std::max(currLevel, 0)))
@@ -116,14 +117,14 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
   for (const int skillClass : classes)
     for (const int branch : {1, 2}) {
       std::vector<int> series;
-      bool open = true;
+      bool available = true;
       for (const SkillSelectDeploy* row : offer.allows) {
         if (row->IsDebris || row->IsFull || row->Class != skillClass || (row->Branch != 0 && row->Branch != branch))
           continue;
-        open = open && !isExcluded(offer, *row) && !contains(learned, row->id);
+        available = available && !isExcluded(offer, *row) && !contains(learned, row->id);
         if (maxRarity < 1 || row->Rarity <= maxRarity) series.push_back(row->id);
       }
-      if (open && !series.empty()) candidates.push_back(std::move(series));
+      if (available && !series.empty()) candidates.push_back(std::move(series));
     }
 
   std::vector<std::vector<int>> picked;

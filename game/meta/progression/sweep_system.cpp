@@ -26,8 +26,8 @@ int SweepSystem::GetSweepLeftCount() {
     data.todayCt = 0;
     Player::Save(false);
   }
-  const float more = PassportSystem::GetPassportPermissionParam(EPassportPermission::AddSweepCount);
-  return std::max(toInt(more + static_cast<float>(SweepDeploy::GetDeploy().max - data.todayCt)), 0);
+  const float extraSweeps = PassportSystem::GetPassportPermissionParam(EPassportPermission::AddSweepCount);
+  return std::max(toInt(extraSweeps + static_cast<float>(SweepDeploy::GetDeploy().max - data.todayCt)), 0);
 }
 
 bool SweepSystem::CheckInfinity() {

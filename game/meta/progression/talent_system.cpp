@@ -97,8 +97,9 @@ int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
       rarities.empty()
           ? nullptr
           : RandomHelper::randProb(rarities, isDiamond ? &TalentProbDeploy::prob2 : &TalentProbDeploy::prob);
-  const std::vector<int>& drawn = rarity ? talents[rarity->id] : except; // repeats a talent if there is no other one
-  return drawn.empty() ? 0 : drawn[RandomHelper::RandomInt(0, static_cast<int>(drawn.size()))];
+  const std::vector<int>& candidates =
+      rarity ? talents[rarity->id] : except; // repeats a talent if there is no other one
+  return candidates.empty() ? 0 : candidates[RandomHelper::RandomInt(0, static_cast<int>(candidates.size()))];
 }
 
 int TalentSystem::RpcRandomTalents(bool isDiamond, int count) {

@@ -50,11 +50,11 @@ float countHeroes(int ItemStruct::*field, int minValue) {
 
 } // namespace
 
-void TaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
-  AchievementSystem::OnTaskEvent(condition, sum, param1, param2);
-  DailyTaskSystem::OnTaskEvent(condition, sum, param1, param2);
-  NewbeeTaskSystem::OnTaskEvent(condition, sum, param1, param2);
-  FestivalSystem::OnTaskEvent(condition, sum, param1, param2);
+void TaskSystem::OnTaskEvent(ETaskCondition condition, int count, float param1, float param2) {
+  AchievementSystem::OnTaskEvent(condition, count, param1, param2);
+  DailyTaskSystem::OnTaskEvent(condition, count, param1, param2);
+  NewbeeTaskSystem::OnTaskEvent(condition, count, param1, param2);
+  FestivalSystem::OnTaskEvent(condition, count, param1, param2);
   Player::Save(false);
 }
 
@@ -76,12 +76,12 @@ void TaskSystem::OnHeroStarUp(int curStar) {
   OnTaskEvent(HeroStar, 1, static_cast<float>(curStar), countHeroes(&ItemStruct::ra, curStar));
 }
 
-bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int sum,
+bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int count,
                              float param1, float param2) {
   if (condition != row.condition) return false;
   if (condition == AutoFin || enumName(condition).empty())
     Dbg::LogError(formatText("error no process taskCondition:{0}", static_cast<int>(condition)));
-  else if (matches(row, param1, param2)) task.p += static_cast<float>(sum);
+  else if (matches(row, param1, param2)) task.p += static_cast<float>(count);
   if (task.p < static_cast<float>(row.sum) || task.fin != 0) return false;
   task.fin = 1;
   return true;

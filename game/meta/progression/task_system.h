@@ -8,24 +8,24 @@
 
 struct TaskSystem {
   // Reports an action to all lists of tasks.
-  static void OnTaskEvent(ETaskCondition condition, int sum, float param1 = 0, float param2 = 0);
+  static void OnTaskEvent(ETaskCondition condition, int count, float param1 = 0, float param2 = 0);
   static void OnItemChange(const ItemChangeData& data);
   static void OnHeroLevelUp(int curLevel);
   static void OnHeroStarUp(int curStar);
 
   // Updates the progress of a task. Returns whether this finished it.
-  static bool DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int sum,
+  static bool DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int count,
                           float param1, float param2);
   // Updates a list of tasks, whose rows are of type Row. Returns the tasks that this finished.
   template<class Row>
-  static Records<TaskItemStruct> DoTaskEvents(const Records<TaskItemStruct>& tasks, ETaskCondition condition, int sum,
+  static Records<TaskItemStruct> DoTaskEvents(const Records<TaskItemStruct>& tasks, ETaskCondition condition, int count,
                                               float param1, float param2) {
     Records<TaskItemStruct> finished;
     for (const auto& task : tasks) {
       if (task->fin > 0) continue;
       const Row* row = Row::GetDeploy(task->id);
       if (!row) Dbg::LogErrorOnce(engine::formatText("{0} has no row for saved task {1}", Row::TableName, task->id));
-      else if (DoTaskEvent(*row, *task, condition, sum, param1, param2)) finished.push_back(task);
+      else if (DoTaskEvent(*row, *task, condition, count, param1, param2)) finished.push_back(task);
     }
     return finished;
   }

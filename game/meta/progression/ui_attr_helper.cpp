@@ -26,7 +26,7 @@ const GunDeploy* gunRow(int gunItemId) {
   return item ? item->GetGunDeploy() : nullptr;
 }
 
-float classAtk(EAttr attr) {
+float attackValue(EAttr attr) {
   return HeroSystem::GetAllHeroesAddAttr(attr, false) + GunSystem::GetTotalAddAttr(attr) + kBaseAtk;
 }
 // Returns the hero's damage factor for one kind of damage.
@@ -76,9 +76,9 @@ std::string UIAttrHelper::GetAttrName(EAttr attr) {
 
 // ---- attack and damage
 
-float UIAttrHelper::GetElementAtk() { return classAtk(EAttr::ElementAtk); }
-float UIAttrHelper::GetRangeAtk() { return classAtk(EAttr::RangeAtk); }
-float UIAttrHelper::GetSummonAtk() { return classAtk(EAttr::SummonAtk); }
+float UIAttrHelper::GetElementAtk() { return attackValue(EAttr::ElementAtk); }
+float UIAttrHelper::GetRangeAtk() { return attackValue(EAttr::RangeAtk); }
+float UIAttrHelper::GetSummonAtk() { return attackValue(EAttr::SummonAtk); }
 float UIAttrHelper::GetBulletAtk(int gunItemId) { return GunSystem::GetBulletDamage(gunItemId); }
 
 float UIAttrHelper::GetBulletDamage(int heroItemId, int gunItemId) {

@@ -21,8 +21,8 @@ using namespace engine;
 
 namespace {
 
-bool containsItem(const std::vector<ItemStruct>& lines, int itemId) {
-  return std::ranges::any_of(lines, [=](const ItemStruct& line) { return line.itemId == itemId; });
+bool containsItem(const std::vector<ItemStruct>& items, int itemId) {
+  return std::ranges::any_of(items, [=](const ItemStruct& item) { return item.itemId == itemId; });
 }
 std::string nameOf(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);

@@ -75,9 +75,9 @@ void FestivalSystem::TryRefreshTask() {
   GameEventCenter::Send(GameEvent::FestivalTaskRefrshed);
 }
 
-void FestivalSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
+void FestivalSystem::OnTaskEvent(ETaskCondition condition, int count, float param1, float param2) {
   if (!IsFestivalActive()) return;
-  if (!TaskSystem::DoTaskEvents<FestivalTaskDeploy>(GetTaskList(), condition, sum, param1, param2).empty())
+  if (!TaskSystem::DoTaskEvents<FestivalTaskDeploy>(GetTaskList(), condition, count, param1, param2).empty())
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Festival);
 }
 

@@ -16,7 +16,7 @@ struct FestivalSystem {
   // ---- tasks: one of each group per day
   static Records<TaskItemStruct> GetTaskList() { return GetData().taskList; }
   static void TryRefreshTask();
-  static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
+  static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
   static bool CheckTaskRedTips();
   static RpcResult RpcGetTaskReward(int id); // the returned experience is only for display; -1: none to claim
 

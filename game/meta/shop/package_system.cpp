@@ -132,24 +132,24 @@ std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
 int PackageSystem::RandomNewHero() { return randomNew(EItemCategory::Hero); }
 int PackageSystem::RandomNewGun() { return randomNew(EItemCategory::Gun); }
 
-std::vector<ItemStruct> PackageSystem::GetPackageDrops(EPackageType type, int param) {
+std::vector<ItemStruct> PackageSystem::GetPackageDrops(EPackageType type, int heroOrGunId) {
   const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
   if (!row) return {};
   std::vector<ItemStruct> drops = row->GetDrops();
   const auto add = [&](int itemId) {
     if (itemId > 0 && row->dynamicCount > 0) drops.push_back(ItemsSystem::newStruct(itemId, row->dynamicCount));
   };
-  if (type == NewHero || type == NewGun) add(param);
-  if (param > 0) add(pieceItemOf(param));
+  if (type == NewHero || type == NewGun) add(heroOrGunId);
+  if (heroOrGunId > 0) add(pieceItemOf(heroOrGunId));
   return drops;
 }
 
-void PackageSystem::GenerateNewPackage(EPackageType type, int param) {
-  std::vector<ItemStruct> drops = GetPackageDrops(type, param);
+void PackageSystem::GenerateNewPackage(EPackageType type, int heroOrGunId) {
+  std::vector<ItemStruct> drops = GetPackageDrops(type, heroOrGunId);
   if (drops.empty()) return;
   const PackageListDeploy& row = *PackageListDeploy::GetDeploy(type);
   const int64_t endTm = TimeUtils::GetTimeStampSec() + row.Time;
-  const auto info = std::make_shared<PackageInfo>(PackageInfo{.param = param,
+  const auto info = std::make_shared<PackageInfo>(PackageInfo{.param = heroOrGunId,
                                                               .type = static_cast<int>(type),
                                                               .endTm = endTm,
                                                               .nextTm = endTm + row.CdDay * TimeUtils::DAY,

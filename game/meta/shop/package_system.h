@@ -31,8 +31,8 @@ struct PackageSystem {
   // ---- new packages
   // Returns nullopt if no package of this type can be offered now, else the item id of its hero or gun, or 0.
   static std::optional<int> CheckCanGenePackage(EPackageType type);
-  static void GenerateNewPackage(EPackageType type, int param);
-  static std::vector<ItemStruct> GetPackageDrops(EPackageType type, int param);
+  static void GenerateNewPackage(EPackageType type, int heroOrGunId);
+  static std::vector<ItemStruct> GetPackageDrops(EPackageType type, int heroOrGunId);
   static int RandomNewHero(); // a missing one that only the shop's boxes have; 0: none
   static int RandomNewGun();
 };

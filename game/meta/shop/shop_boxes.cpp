@@ -96,11 +96,11 @@ RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
   for (int i = 0; i < count; ++i)
     std::ranges::copy(drawReward(*row, *data, rows, guaranteed), std::back_inserter(result.Rewards));
   std::ranges::stable_sort(result.Rewards, std::greater(), &ItemStruct::ra);
-  for (const ItemStruct& line : result.Rewards)
+  for (const ItemStruct& reward : result.Rewards)
     Logger::LogShop(isAd    ? "box_ad"
                     : isTen ? "box_ten"
                             : "box",
-                    boxId, isAd ? 0 : cost.itemId, isAd ? 0 : cost.count, line.itemId, line.ct);
+                    boxId, isAd ? 0 : cost.itemId, isAd ? 0 : cost.count, reward.itemId, reward.ct);
   Logger::LogOpenBox(isAd ? "ad" : isTen ? "ten" : "one", boxId);
   TaskSystem::OnTaskEvent(ETaskCondition::OpenBox, count);
   TaskSystem::OnTaskEvent(ETaskCondition::OpenShopBox, count);

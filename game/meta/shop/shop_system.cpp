@@ -30,7 +30,7 @@ ShopDailyStruct& dailyData() { return Player::Get(&PlayerData::shopDaily); }
 
 void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop); }
 
-RpcResult granted(EReason reason, int itemId, int count) {
+RpcResult grant(EReason reason, int itemId, int count) {
   RpcResult result{1, ItemsSystem::AddItem(reason, itemId, count)};
   Player::Save(false);
   return result;
@@ -116,10 +116,10 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
   ShopDailyStruct& shop = dailyData();
   const DailyShopDeploy& row = DailyShopDeploy::GetDeploy();
   // The window shows a countdown to midnight, so each day starts with new deals.
-  const bool fresh =
+  const bool dealsValid =
       !TimeUtils::ResetIfElapsed(shop.lastTm, EPeriod::Day) && !TimeUtils::ResetIfElapsed(shop.lastTm, row.refreshSec);
-  if (fresh && !force) return;
-  if (fresh) {
+  if (dealsValid && !force) return;
+  if (dealsValid) {
     std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });
   } else {
     shop.list.clear();
@@ -172,7 +172,7 @@ RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
   }
   ++data->buyCt;
   data->lastTm = TimeUtils::GetTimeStampSec();
-  RpcResult result = granted(EReason::ShopDaily, data->itemId, count);
+  RpcResult result = grant(EReason::ShopDaily, data->itemId, count);
   if (const DailyShopRewardDeploy* row = check.isAd ? nullptr : DailyShopRewardDeploy::GetDeploy(data->tabId))
     Logger::LogShop("buy_daily", data->tabId, row->costId, row->costCount, data->itemId, count);
   TaskSystem::OnTaskEvent(ETaskCondition::DailyShopBuy, 1);
@@ -210,7 +210,7 @@ RpcResult ShopSystem::RpcAdGold() {
   ShopGoldStruct& data = GetShopFreeGoldData();
   data.lastBuyTm = TimeUtils::GetTimeStampSec();
   ++data.buyCt;
-  RpcResult result = granted(EReason::ShopGold, kGold, gold);
+  RpcResult result = grant(EReason::ShopGold, kGold, gold);
   Logger::LogShop("ad_gold", 0, 0, 0, kGold, gold);
   refreshRedTip();
   return result;
@@ -224,7 +224,7 @@ RpcResult ShopSystem::RpcBuyShopGold(int tableId) {
     return {-2, {}};
   const int gold = row->GetGoldCount();
   Logger::LogShop("buy_gold", tableId, row->costId, row->costCount, kGold, gold);
-  return granted(EReason::ShopGold, kGold, gold);
+  return grant(EReason::ShopGold, kGold, gold);
 }
 
 Task<RpcResult> ShopSystem::RpcRechargeDiamond(int id) {

@@ -67,14 +67,14 @@ Task<> ChallengePanel::RefreshRank(std::string board) {
     findText("Rank/MyRank")->setText(formatText(G::R("我的排名:{0}"), mine->rank));
 }
 
-void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool counted) {
+void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool showCounts) {
   for (const auto& icon : m_rewardIcons) icon->close();
   m_rewardIcons.clear();
   for (const ItemStruct& item : items) {
     const auto icon =
-        UIRewardIcon::Create(findObject(path)->node, item, {}, counted ? UIRewardIcon::Plain : UIRewardIcon::Cube);
+        UIRewardIcon::Create(findObject(path)->node, item, {}, showCounts ? UIRewardIcon::Plain : UIRewardIcon::Cube);
     if (!icon) continue;
-    if (!counted) icon->HideCount();
+    if (!showCounts) icon->HideCount();
     m_rewardIcons.push_back(icon);
   }
 }

@@ -28,7 +28,7 @@ protected:
   virtual std::string Title() const { return NameOf(Type); }
   bool IsOpen() const;
   Task<> RefreshRank(std::string board);
-  void AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool counted = true);
+  void AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool showCounts = true);
   static void ShowRewards(const RpcResult& result, std::string_view operation);
 
   const EChallengeType Type;

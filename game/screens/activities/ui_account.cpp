@@ -24,22 +24,22 @@ constexpr double kUploadCooldown = 60, kGuestLoginTimeout = 5;
 constexpr float kHeightWithoutButtons = 620; // height of the panel
 
 bool isOffered(EProvider provider) {
-  const bool mayFollow = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());
-  if (provider == EProvider::Facebook && !mayFollow) return false;
+  const bool mayTrack = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());
+  if (provider == EProvider::Facebook && !mayTrack) return false;
   return Ports::Accounts && Ports::Accounts->offers(provider);
 }
 
 } // namespace
 
 Task<> UIAccount::Show() {
-  const CompletionSource<> back;
-  G::UIManager->ShowWindow<UIAccount>(UILayer::viewTop, back);
-  return back.task();
+  const CompletionSource<> closed;
+  G::UIManager->ShowWindow<UIAccount>(UILayer::viewTop, closed);
+  return closed.task();
 }
 
 void UIAccount::Bind() {
   PopupWindow::Bind();
-  m_height = m_bg->node.height();
+  m_fullHeight = m_bg->node.height();
   m_desc = findText("Bg/Desc");
   m_desc2 = findText("Bg/Desc2");
   m_google = findButton("Bg/Grid2/Button_Google");
@@ -55,8 +55,8 @@ void UIAccount::Bind() {
   m_download->clicks.add([this] { Download(); });
 }
 
-void UIAccount::OnAwake(const CompletionSource<>& back) {
-  m_back = back;
+void UIAccount::OnAwake(const CompletionSource<>& closed) {
+  m_closed = closed;
   Refresh(false);
 }
 
@@ -71,8 +71,8 @@ Task<> UIAccount::Refresh(bool isLogout) {
   if (!isLogout && !FirebaseTools::HasLocalUserCache()) {
     ShowConnecting();
     if ((co_await FirebaseTools::SilentLogin()).empty()) {
-      const double latest = Loop::time() + kGuestLoginTimeout;
-      co_await until([=] { return !FirebaseTools::CurrentUid().empty() || Loop::time() > latest; });
+      const double deadline = Loop::time() + kGuestLoginTimeout;
+      co_await until([=] { return !FirebaseTools::CurrentUid().empty() || Loop::time() > deadline; });
     }
     if (disposed) co_return;
     if (FirebaseTools::CurrentUid().empty()) co_return m_desc->setText(G::R("账号系统异常, 请稍后再试."));
@@ -101,7 +101,7 @@ void UIAccount::ShowState() {
                        : canLink ? "请连结账号, 安全保护游戏资料!"
                                  : "进度保存在这台设备上"));
   m_desc2->SetActive(canLink && !linked);
-  m_bg->node.setSize({m_bg->node.width(), canLink ? m_height : kHeightWithoutButtons});
+  m_bg->node.setSize({m_bg->node.width(), canLink ? m_fullHeight : kHeightWithoutButtons});
 }
 
 // Updates a provider's button. Returns whether it is shown.
@@ -137,9 +137,9 @@ Task<> UIAccount::Upload() {
   {
     const BusyGuard busy(m_busy);
     if (!busy) co_return;
-    if (Loop::time() - m_lastUpdateTime < kUploadCooldown) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
+    if (Loop::time() - m_lastUploadTime < kUploadCooldown) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
     if (!co_await UIDialog::Show(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"))) co_return;
-    m_lastUpdateTime = Loop::time();
+    m_lastUploadTime = Loop::time();
     const int result = co_await LoginSystem::SyncDataToCloud();
     if (result == 1) UITips::Show(G::R("上传成功"), 2, true);
     if (result == 0) LoginSystem::ReportSyncFailure();

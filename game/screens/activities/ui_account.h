@@ -8,8 +8,8 @@ struct UIAccount : PopupWindow {
   static Task<> Show(); // the task ends when the window closes
 
   void Bind() override;
-  void OnAwake(const CompletionSource<>& back = {});
-  void OnDispose() override { m_back.set(); }
+  void OnAwake(const CompletionSource<>& closed = {});
+  void OnDispose() override { m_closed.set(); }
 
   // Never called: the Apple button stays hidden.
   Task<> OnClickApple();
@@ -26,10 +26,10 @@ private:
   Task<> Download();
 
   static inline bool m_busy = false; // static, because a request may outlive its window
-  static inline double m_lastUpdateTime = -60;
+  static inline double m_lastUploadTime = -60;
 
-  CompletionSource<> m_back;
+  CompletionSource<> m_closed;
   Ref<UIText> m_desc, m_desc2;
   Ref<UIButton> m_google, m_meta, m_apple, m_logout, m_upload, m_download;
-  float m_height = 0;
+  float m_fullHeight = 0;
 };

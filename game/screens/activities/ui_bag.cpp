@@ -15,14 +15,15 @@ CITY_WINDOW(Bag, UIBag::Show)
 void UIBag::Show() { G::UIManager->ShowWindow<UIBag>(UILayer::view); }
 
 void UIBag::OnAwake() {
-  using Thing = std::pair<std::tuple<EItemCategory, int, int>, ItemStruct>; // the item and its sort key
-  std::vector<Thing> things;
-  for (const auto& thing : BagSystem::GetBagList())
-    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(thing->itemId))
-      things.push_back({{item->category, -item->grade, item->id}, *thing});
-  std::ranges::stable_sort(things, {}, &Thing::first);
-  findText("Bg/EmptyTxt")->setText(things.empty() ? G::R("你的背包空空如也") : "");
+  using SortableItem = std::pair<std::tuple<EItemCategory, int, int>, ItemStruct>; // the item and its sort key
+  std::vector<SortableItem> sortedItems;
+  for (const auto& owned : BagSystem::GetBagList())
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned->itemId))
+      sortedItems.push_back({{item->category, -item->grade, item->id}, *owned});
+  std::ranges::stable_sort(sortedItems, {}, &SortableItem::first);
+  findText("Bg/EmptyTxt")->setText(sortedItems.empty() ? G::R("你的背包空空如也") : "");
   const Ref<UIElement> grid = findObject("Bg/List/Viewport/Content");
-  m_list.Fill(grid, things, [grid](const Thing& thing) { return UIRewardIcon::Create(grid->node, thing.second); },
+  m_list.Fill(grid, sortedItems,
+              [grid](const SortableItem& entry) { return UIRewardIcon::Create(grid->node, entry.second); },
               {.animatedCount = 28});
 }

@@ -29,7 +29,7 @@ void UIBuyCount::Show(EChallengeType type, Handler<> onSuccess) {
 
 void UIBuyCount::Bind() {
   PopupWindow::Bind();
-  m_over = findText("Bg/Over");
+  m_usedUpText = findText("Bg/Over");
   m_desc = findObject("Bg/Desc");
   m_btnOk = findButton("Bg/Btns/BtnOk");
   m_btnAd = findButton("Bg/Btns/UIBtnAd");
@@ -51,16 +51,16 @@ void UIBuyCount::OnUpdate(float) {
 }
 
 void UIBuyCount::Refresh() {
-  const bool ads = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
-  const bool sold = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
-  m_over->SetActive(!ads && !sold);
-  m_over->setText(RefreshTrigger::UsedUpText(G::R("今日可购买的次数已经用完")));
-  m_btnAd->SetActive(ads);
+  const bool forAds = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
+  const bool forSale = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
+  m_usedUpText->SetActive(!forAds && !forSale);
+  m_usedUpText->setText(RefreshTrigger::UsedUpText(G::R("今日可购买的次数已经用完")));
+  m_btnAd->SetActive(forAds);
   m_btnAd->setText(
       formatText("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));
-  m_btnOk->SetActive(sold);
-  m_desc->SetActive(sold);
-  if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, ChallengeSystem::GetBuyCost(m_type));
+  m_btnOk->SetActive(forSale);
+  m_desc->SetActive(forSale);
+  if (forSale) UIHelper::SetPrice(m_btnOk, kDiamond, ChallengeSystem::GetBuyCost(m_type));
 }
 
 void UIBuyCount::Buy() {
@@ -68,7 +68,7 @@ void UIBuyCount::Buy() {
     return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
   if (const int ret = ChallengeSystem::RpcBuyDayCount(m_type); ret != 1)
     return Dbg::LogError(formatText("ChallengeSystem.RpcBuyDayCount error:{0}", ret));
-  Bought();
+  OnBought();
   close();
 }
 
@@ -80,10 +80,10 @@ Task<> UIBuyCount::WatchAd() {
     Dbg::LogError(formatText("ChallengeSystem.RpcAddCountByAd ret: {0}", ret));
     co_return;
   }
-  Bought();
+  OnBought();
 }
 
-void UIBuyCount::Bought() {
+void UIBuyCount::OnBought() {
   if (!disposed) Refresh();
   UITips::Show(G::R("购买成功"), 2, true);
   m_onSuccess();

@@ -16,11 +16,11 @@ private:
   void Refresh();
   void Buy();
   Task<> WatchAd();
-  void Bought();
+  void OnBought();
 
   EChallengeType m_type{};
   engine::Handler<> m_onSuccess;
-  Ref<UIText> m_over;
+  Ref<UIText> m_usedUpText;
   Ref<UIElement> m_desc;
   Ref<UIButton> m_btnOk, m_btnAd;
   bool m_busy = false;

@@ -26,19 +26,19 @@ void UIComment::Show() { G::UIManager->ShowWindow<UIComment>(UILayer::viewTop); 
 
 void UIComment::ShowInQueue() {
   G::UIManager->AddToQueue([]() -> Task<> {
-    const CompletionSource<> back;
-    if (!G::UIManager->ShowWindow<UIComment>(UILayer::viewTop, back)) back.set();
-    co_await back;
+    const CompletionSource<> closed;
+    if (!G::UIManager->ShowWindow<UIComment>(UILayer::viewTop, closed)) closed.set();
+    co_await closed;
   });
 }
 
 void UIComment::Bind() {
   PopupWindow::Bind();
-  findButton("Bg/BtnGo")->clicks.add([this] { Go(); });
+  findButton("Bg/BtnGo")->clicks.add([this] { OpenStore(); });
 }
 
-void UIComment::OnAwake(const CompletionSource<>& back) {
-  m_back = back;
+void UIComment::OnAwake(const CompletionSource<>& closed) {
+  m_closed = closed;
   const CommentDeploy& row = CommentDeploy::GetDeploy();
   findText("Bg/Title/Text")->setText(ItemsDeploy::GetDeploy(int(EModule::Comment))->GetName());
   findText("Bg/Desc1")->setText(G::R(row.desc));
@@ -48,7 +48,7 @@ void UIComment::OnAwake(const CompletionSource<>& back) {
 
 // The reward comes 2 s after the store was opened, because the store doesn't report whether the player has rated the
 // game.
-Task<> UIComment::Go() {
+Task<> UIComment::OpenStore() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   LobbyManager::DoOpenURL(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID());

@@ -8,12 +8,12 @@ struct UIComment : PopupWindow {
   static void ShowInQueue();
 
   void Bind() override;
-  void OnAwake(const CompletionSource<>& back = {});
-  void OnDispose() override { m_back.set(); }
+  void OnAwake(const CompletionSource<>& closed = {});
+  void OnDispose() override { m_closed.set(); }
 
 private:
-  Task<> Go();
+  Task<> OpenStore();
 
   bool m_busy = false;
-  CompletionSource<> m_back;
+  CompletionSource<> m_closed;
 };

@@ -42,11 +42,11 @@ void UIDailyTask::OnAwake() {
   findText("Bg/LeftTimeTitle")->setText(G::R("距离下次刷新时间"));
   m_btnWeek->setText(G::R("一键领取"));
 
-  const Node houses = findObject("Bg/Weekly/Grid")->node;
+  const Node iconGrid = findObject("Bg/Weekly/Grid")->node;
   for (const WeeklyRewardDeploy& row : WeeklyRewardDeploy::GetTable()) {
     const std::vector<ItemStruct> drops = row.GetDrops();
     if (drops.empty()) continue;
-    const auto icon = UIRewardIcon::Create(houses, drops.front());
+    const auto icon = UIRewardIcon::Create(iconGrid, drops.front());
     m_weeklyIcons.push_back({row.id, icon, icon->root->node.need<IconHintAni>()});
   }
   m_weekSlider->set(0); // RefreshWeek animates it from here
@@ -66,8 +66,8 @@ void UIDailyTask::OnAwake() {
 void UIDailyTask::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   RefreshTimer();
-  const bool others = m_tasks.Update(DailyTaskSystem::GetTaskList());
-  if (m_refreshTrigger.Fired() || others) RefreshWeek();
+  const bool tasksChanged = m_tasks.Update(DailyTaskSystem::GetTaskList());
+  if (m_refreshTrigger.Fired() || tasksChanged) RefreshWeek();
 }
 
 void UIDailyTask::RefreshTimer() {
@@ -80,9 +80,10 @@ void UIDailyTask::RefreshWeek() {
   const bool canGet = DailyTaskSystem::CheckCanGetWeeklyReward();
   m_btnWeekRed->SetActive(canGet);
   m_btnWeek->SetEnable(canGet);
-  const int most = WeeklyRewardDeploy::GetMaxNeed();
-  const float way = most > 0 ? static_cast<float>(DailyTaskSystem::GetData().weekPt) / static_cast<float>(most) : 1;
-  TweenHelper::DoSlider(m_weekSlider, std::min(way, 1.0f), kProgressTime);
+  const int maxPoints = WeeklyRewardDeploy::GetMaxNeed();
+  const float progress =
+      maxPoints > 0 ? static_cast<float>(DailyTaskSystem::GetData().weekPt) / static_cast<float>(maxPoints) : 1;
+  TweenHelper::DoSlider(m_weekSlider, std::min(progress, 1.0f), kProgressTime);
   for (const WeeklyIcon& weekly : m_weeklyIcons) {
     const int state = DailyTaskSystem::CheckWeelyCanGet(weekly.id);
     weekly.icon->SetGet(state == 2);

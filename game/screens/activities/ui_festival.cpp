@@ -31,7 +31,7 @@ CITY_WINDOW(Festival, [] { UIFestival::Show(); })
 
 namespace {
 
-constexpr float kTimerInterval = 1, kStepInTime = 0.2f, kProgressTime = 0.4f, kScrollTime = 0.25f;
+constexpr float kTimerInterval = 1, kEntranceTime = 0.2f, kProgressTime = 0.4f, kScrollTime = 0.25f;
 constexpr Ease kScrollEase{Curve::Quad, Side::In};
 
 struct ColumnOffer {
@@ -43,7 +43,7 @@ constexpr ColumnOffer kOffers[] = {
     {EFestivalType::Mid, &FestivalDeploy::mid_productId, "MidReward/BtnFund1", "MidReward/Bg/C/Title"},
     {EFestivalType::Plus, &FestivalDeploy::high_productId, "MidReward/BtnFund2", "MidReward/Bg/D/Title"}};
 
-bool hasAll(int level) {
+bool isLevelClaimed(int level) {
   constexpr EFestivalType kColumns[] = {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus};
   return std::ranges::all_of(kColumns, [=](EFestivalType type) { return FestivalSystem::CheckHasGet(level, type); });
 }
@@ -58,7 +58,7 @@ void UIFestival::Show(int) {
 void UIFestival::Bind() {
   m_timer = findText("TopBg/Timer/Text");
   m_taskTimer = findText("MidQuest/Next/Timer/Text");
-  m_lv = findSlider("TopBg/lv");
+  m_levelBar = findSlider("TopBg/lv");
   m_exp = findText("TopBg/lv/txt");
   m_level = findText("TopBg/lv/LevelBg/Text_Num");
   m_scroll = findScrollRect("MidReward/ScrollView");
@@ -83,7 +83,7 @@ void UIFestival::OnAwake() {
   for (const ColumnOffer& offer : kOffers) findText(formatText("{0}/Txt", offer.title))->setText(G::R("已激活"));
   ShowTab(false);
   RefreshModels();
-  m_lv->set(0);
+  m_levelBar->set(0);
   OnRefreshed();
   FillRewards();
   m_tasks.Open(findObject("MidQuest/ScrollView/Viewport/Content"),
@@ -125,10 +125,10 @@ void UIFestival::ShowTab(bool tasks) {
 
 void UIFestival::RefreshModels() {
   UIHelper::SetItemIcon(findImage("TopBg/GunIcon"), ItemsDeploy::GetDeploy(GUN_ITEM_ID));
-  const Node luna = UIHelper::CreateHeroModel(HERO_ITEM_ID, findRect("TopBg/modelSlot"));
-  const vec2 position = luna.anchoredPosition();
-  luna.setAnchoredPosition(position + vec2(3, 0));
-  TweenHelper::DoAnchorPos(luna, position, kStepInTime, {.ease = {Curve::Back, Side::Out}});
+  const Node hero = UIHelper::CreateHeroModel(HERO_ITEM_ID, findRect("TopBg/modelSlot"));
+  const vec2 position = hero.anchoredPosition();
+  hero.setAnchoredPosition(position + vec2(3, 0));
+  TweenHelper::DoAnchorPos(hero, position, kEntranceTime, {.ease = {Curve::Back, Side::Out}});
 }
 
 // ---- reward track
@@ -148,8 +148,8 @@ void UIFestival::ScrollToNew() {
   const auto rows = m_icons.Entries<UIFestivalItem>();
   std::size_t target = FestivalSystem::GetNextCanRewardLevel();
   if (target == 0)
-    for (target = 1; target <= rows.size() && hasAll(static_cast<int>(target));) ++target;
-  if (target > rows.size()) m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kStepInTime, kScrollEase);
+    for (target = 1; target <= rows.size() && isLevelClaimed(static_cast<int>(target));) ++target;
+  if (target > rows.size()) m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kEntranceTime, kScrollEase);
   else if (target > 1) m_scroll->ScrollToTargetElement(rows[target - 2]->root->node, true, kScrollTime, kScrollEase);
 }
 
@@ -175,11 +175,11 @@ void UIFestival::RefreshRed() {
 }
 
 void UIFestival::RefreshExp() {
-  const bool top = FestivalSystem::IsMaxLevel();
+  const bool isMaxLevel = FestivalSystem::IsMaxLevel();
   const FestivalSystem::Progress progress = FestivalSystem::GetCurrExpProgress();
-  TweenHelper::DoSlider(m_lv, top ? 1 : progress.share(), kProgressTime);
-  m_exp->setText(top ? "" : formatText("{0}/{1}", progress.curr, progress.toNextNeed));
-  m_level->setText(toText(FestivalSystem::GetCurrLevel() + (top ? 0 : 1)));
+  TweenHelper::DoSlider(m_levelBar, isMaxLevel ? 1 : progress.share(), kProgressTime);
+  m_exp->setText(isMaxLevel ? "" : formatText("{0}/{1}", progress.curr, progress.toNextNeed));
+  m_level->setText(toText(FestivalSystem::GetCurrLevel() + (isMaxLevel ? 0 : 1)));
 }
 
 void UIFestival::RefreshBtns() {
@@ -190,8 +190,8 @@ void UIFestival::RefreshBtns() {
     findObject(offer.button)->SetActive(!isOpen);
     if (isOpen) continue;
     // Platforms without store prices show "unlock", because "free" would hide that the player has to tap.
-    const bool sold = XPlatform::isMobile();
-    findButton(offer.button)->setText(sold ? PurchaseSystem::GetPrice(event.*offer.productId) : G::R("解锁"));
+    const bool hasStorePrices = XPlatform::isMobile();
+    findButton(offer.button)->setText(hasStorePrices ? PurchaseSystem::GetPrice(event.*offer.productId) : G::R("解锁"));
   }
 }
 
@@ -210,5 +210,5 @@ void UIFestival::ClaimAll() {
 void UIFestival::RefreshDaily() { m_tasks.Update(FestivalSystem::GetTaskList()); }
 
 void UIFestival::OnTaskClaimed(const std::vector<ItemStruct>& rewards) {
-  if (!rewards.empty()) UIAniHelper::PlayItemFly(rewards.front(), m_lv->node.worldPosition());
+  if (!rewards.empty()) UIAniHelper::PlayItemFly(rewards.front(), m_levelBar->node.worldPosition());
 }

@@ -34,7 +34,7 @@ private:
   void ClaimAll();
 
   Ref<UIText> m_timer, m_taskTimer, m_exp, m_level;
-  Ref<UISlider> m_lv;
+  Ref<UISlider> m_levelBar;
   Ref<UIElement> m_rewardGrid;
   Ref<UIScrollRect> m_scroll;
   ListFill m_icons;

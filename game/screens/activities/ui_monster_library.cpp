@@ -40,13 +40,13 @@ void UIMonsterLibIcon::Refresh() {
   if (!card) return;
   const int kills = MonsterLibrarySystem::GetMonsterKillCount(m_monsterId);
   const bool locked = !MonsterLibrarySystem::CheckMonsterCardUnlock(m_monsterId);
-  const bool taken = MonsterLibrarySystem::HasGetReward(m_monsterId);
+  const bool claimed = MonsterLibrarySystem::HasGetReward(m_monsterId);
   findObject("Lock")->SetActive(locked);
-  findObject("Kills")->SetActive(taken);
+  findObject("Kills")->SetActive(claimed);
   findText("Kills")->setText(formatText(G::R("已击杀:{0}"), UIHelper::doTransNumTo_K_M(kills)));
-  findObject("Reward")->SetActive(!taken);
+  findObject("Reward")->SetActive(!claimed);
   findText("Reward/Text")->setText(UIHelper::doTransNumTo_K_M(card->diamond));
-  findSlider("Slider")->SetActive(!taken);
+  findSlider("Slider")->SetActive(!claimed);
   findSlider("Slider")->set(
       std::min(static_cast<float>(kills) / static_cast<float>(std::max(card->needCount, 1)), 1.0f));
   findText("Slider/Mask/txt")

@@ -23,7 +23,7 @@ namespace {
 
 constexpr float kTimerInterval = 0.5f;
 
-int firstDay() {
+int firstUnfinishedDay() {
   for (int day = 1; day <= NewbeeTaskSystem::GetCurrDayIndex(); ++day)
     if (!NewbeeTaskSystem::CheckAllFin(day)) return day;
   return 1;
@@ -37,7 +37,7 @@ void UINewbeeTask::Bind() {
   PopupWindow::Bind();
   m_slider = findSlider("Bg/Final/Slider");
   m_progress = findText("Bg/Final/Slider/FillMask/Text");
-  m_got = findText("Bg/Final/Text");
+  m_claimedText = findText("Bg/Final/Text");
   m_leftTime = findText("Bg/NextRefresh/LeftTime");
   m_btnOk = findButton("Bg/Final/BtnOk");
   m_btnOk->clicks.add([this] { ClaimFinal(); });
@@ -48,7 +48,7 @@ void UINewbeeTask::OnAwake() {
   findText("Bg/Final/Txt")->setText(G::R("完成任务获得终极大奖"));
   findText("Bg/Name")->setText(G::R("距离活动结束:"));
   m_btnOk->setText(G::R("领取"));
-  m_got->setText(G::R("已领取"));
+  m_claimedText->setText(G::R("已领取"));
   const int hero = NewbeeTaskDeploy::GetDeploy().rewardId;
   UIHelper::CreateHeroModel(hero, findRect("Bg/Final/modelSlot"));
   findText("Bg/Final/Prize/Text")->setText(ItemsDeploy::NameOf(hero));
@@ -84,12 +84,12 @@ void UINewbeeTask::RefreshTimer() {
 
 void UINewbeeTask::RefreshFinal() {
   const int need = NewbeeTaskDeploy::GetDeploy().needProgress, has = NewbeeTaskSystem::GetData().p;
-  const bool got = NewbeeTaskSystem::GetData().get;
+  const bool claimed = NewbeeTaskSystem::GetData().get;
   m_slider->SetActive(has < need);
   m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 1);
   m_progress->setText(formatText("{0}/{1}", has, need));
-  m_btnOk->SetActive(!got && has >= need);
-  m_got->SetActive(got);
+  m_btnOk->SetActive(!claimed && has >= need);
+  m_claimedText->SetActive(claimed);
 }
 
 // ---- day tabs
@@ -101,7 +101,7 @@ void UINewbeeTask::RefreshTabs() {
     tab->Refresh(formatText(G::R("第{0}天"), day), [this, day] { RefreshTaskItems(day); });
     m_tabDays.push_back({day, tab});
   }
-  RefreshTaskItems(firstDay());
+  RefreshTaskItems(firstUnfinishedDay());
 }
 
 void UINewbeeTask::RefreshTabRed() {

@@ -23,7 +23,7 @@ private:
   void ClaimFinal();
 
   Ref<UISlider> m_slider;
-  Ref<UIText> m_progress, m_got, m_leftTime;
+  Ref<UIText> m_progress, m_claimedText, m_leftTime;
   Ref<UIButton> m_btnOk;
   struct Day {
     int Idx = 0;

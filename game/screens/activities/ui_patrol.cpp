@@ -25,9 +25,9 @@ namespace {
 constexpr float kHourFactor = 1 / 12.0f; // one hour as a fraction of a full patrol
 constexpr float kTimerInterval = 0.5f, kButtonInterval = 5;
 
-int countOf(const std::vector<ItemStruct>& lines, EValueType item) {
-  const auto line = std::ranges::find(lines, static_cast<int>(item), &ItemStruct::itemId);
-  return line == lines.end() ? 0 : line->ct;
+int countOf(const std::vector<ItemStruct>& rewards, EValueType item) {
+  const auto reward = std::ranges::find(rewards, static_cast<int>(item), &ItemStruct::itemId);
+  return reward == rewards.end() ? 0 : reward->ct;
 }
 
 } // namespace
@@ -68,8 +68,8 @@ void UIPatrol::Refresh() {
 }
 
 void UIPatrol::RefreshTimer() {
-  const int64_t gathered = TimeUtils::GetTimeStampSec() - PatrolSystem::GetPatrolData().lastTm;
-  m_txtTimer->setText(TimeUtils::FormatTime(std::min<int64_t>(gathered, PatrolSystem::GetMaxTime()), "HH:mm:ss"));
+  const int64_t elapsed = TimeUtils::GetTimeStampSec() - PatrolSystem::GetPatrolData().lastTm;
+  m_txtTimer->setText(TimeUtils::FormatTime(std::min<int64_t>(elapsed, PatrolSystem::GetMaxTime()), "HH:mm:ss"));
 }
 
 void UIPatrol::RefreshButtons() {

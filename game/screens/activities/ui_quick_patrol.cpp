@@ -39,12 +39,12 @@ void UIQuickPatrol::Refresh() {
   const Ref<UIElement> content = findObject("Bg/List/Viewport/Content");
   m_list.Fill(content, PatrolSystem::GetPatrolRewards(PatrolDeploy::GetDeploy().quickFactor),
               [content](const ItemStruct& reward) { return UIRewardIcon::Create(content->node, reward); });
-  const bool ad = PatrolSystem::CheckCanAd(), sold = PatrolSystem::CheckCanBuyQuickCount();
-  m_btnAd->SetActive(ad);
-  m_btnOk->SetActive(sold);
-  findText("Bg/Over")->SetActive(!ad && !sold);
+  const bool forAd = PatrolSystem::CheckCanAd(), forSale = PatrolSystem::CheckCanBuyQuickCount();
+  m_btnAd->SetActive(forAd);
+  m_btnOk->SetActive(forSale);
+  findText("Bg/Over")->SetActive(!forAd && !forSale);
   findText("Bg/Over")->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
-  findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(ad);
+  findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(forAd);
   UIHelper::SetPrice(m_btnOk, static_cast<int>(EValueType::Diamond), PatrolSystem::GetQuickCost());
 }
 
@@ -52,7 +52,7 @@ Task<> UIQuickPatrol::WatchAd() {
   const BusyGuard busy(m_busy);
   if (!busy || !PatrolSystem::CheckCanAd()) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::QuickPatrol, EAdType::Rewarded) == EAdBackCode::Reward)
-    Take(PatrolSystem::RpcAdQuick(), "RpcAdQuick");
+    ShowRewards(PatrolSystem::RpcAdQuick(), "RpcAdQuick");
 }
 
 void UIQuickPatrol::Buy() {
@@ -60,10 +60,10 @@ void UIQuickPatrol::Buy() {
   const RpcResult result = PatrolSystem::RpcBuyQuick();
   if (result.Ret == -2)
     return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
-  Take(result, "RpcBuyQuick");
+  ShowRewards(result, "RpcBuyQuick");
 }
 
-void UIQuickPatrol::Take(const RpcResult& result, std::string_view operation) {
+void UIQuickPatrol::ShowRewards(const RpcResult& result, std::string_view operation) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
   else Dbg::LogError(formatText("PatrolSystem.{0} error, ret: {1}", operation, result.Ret));
   if (!disposed) Refresh();

@@ -18,7 +18,7 @@ private:
   void Refresh();
   void Buy();
   Task<> WatchAd();
-  void Take(const RpcResult& result, std::string_view operation);
+  void ShowRewards(const RpcResult& result, std::string_view operation);
 
   bool m_busy = false;
   RefreshTrigger m_refreshTrigger;

@@ -157,13 +157,13 @@ Task<> UIRoulette::SpinCoroutine(int slot) {
     ~BackButtonLock() {
       if (button) button->SetEnable(true);
     }
-  } held{m_btnBack};
+  } lock{m_btnBack};
   m_btnBack->SetEnable(false);
   UISound::Play(EUISound::ZpStart);
   const float end = kFullTurnsAngle + kPocketAngle * static_cast<float>(slot);
   for (float time = 0; time < kSpinTime && !disposed; time += frameTime().realStep) {
-    const float left = 1 - std::min(time / kSpinTime, 1.0f);
-    m_wheel.setAngleZ(end * (1 - left * left * left));
+    const float remaining = 1 - std::min(time / kSpinTime, 1.0f);
+    m_wheel.setAngleZ(end * (1 - remaining * remaining * remaining));
     co_await frames(1);
   }
   if (disposed) co_return;

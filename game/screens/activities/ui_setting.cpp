@@ -37,7 +37,7 @@ void UISetting::OnAwake(bool inFight) {
   ShowSwitch("EffectAlpha", Setting::EffectAlpha(), Setting::SetEffectAlpha);
   if (inFight) HideRow("EffectAlpha");
   if (!XPlatform::isMobile()) // these settings have no effect on desktops
-    for (const char* ofPhones : {"Quality", "Vibration"}) HideRow(ofPhones);
+    for (const char* row : {"Quality", "Vibration"}) HideRow(row);
   findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
   findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");

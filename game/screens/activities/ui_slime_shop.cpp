@@ -40,17 +40,17 @@ void UISlimeShop::OnBuySlimeShop() {
   for (const auto& icon : m_list.Entries<UISlimeShopIcon>()) icon->RefreshPrice();
 }
 
-std::shared_ptr<UISlimeShopIcon> UISlimeShopIcon::Create(Node parent, int dpId) {
-  return G::UIManager->ShowWidget<UISlimeShopIcon>(parent, dpId);
+std::shared_ptr<UISlimeShopIcon> UISlimeShopIcon::Create(Node parent, int rowId) {
+  return G::UIManager->ShowWidget<UISlimeShopIcon>(parent, rowId);
 }
 
 void UISlimeShopIcon::Bind() {
   findButton("")->clicks.add([this] { Buy(); });
 }
 
-void UISlimeShopIcon::OnAwake(int dpId) {
-  m_dpId = dpId;
-  const HuntingSlimeShopDeploy* row = HuntingSlimeShopDeploy::GetDeploy(dpId);
+void UISlimeShopIcon::OnAwake(int rowId) {
+  m_dpId = rowId;
+  const HuntingSlimeShopDeploy* row = HuntingSlimeShopDeploy::GetDeploy(rowId);
   const int count = row->GetCount();
   UIRewardIcon::Create(findObject("UIRewardIcon")->node, {.itemId = row->reward, .ct = count})->HideCount();
   findText("Text_Num")->setText("x" + UIHelper::doTransNumTo_K_M(count));

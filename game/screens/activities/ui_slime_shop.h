@@ -19,12 +19,12 @@ private:
 
 // An item for sale. A tap buys it; a tap on its icon shows details.
 struct UISlimeShopIcon : UIObject {
-  static std::shared_ptr<UISlimeShopIcon> Create(Node parent, int dpId);
+  static std::shared_ptr<UISlimeShopIcon> Create(Node parent, int rowId);
 
   void RefreshPrice();
 
   void Bind() override;
-  void OnAwake(int dpId);
+  void OnAwake(int rowId);
 
 private:
   void Buy();

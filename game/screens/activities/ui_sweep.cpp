@@ -66,9 +66,9 @@ void UISweep::Step(int by) {
 }
 
 void UISweep::RefreshArrows() {
-  const bool many = m_allPassed.size() > 1;
-  findObject("Bg/BtnLeft")->SetActive(many && m_missionItemId != m_allPassed.front());
-  findObject("Bg/BtnRight")->SetActive(many && m_missionItemId != m_allPassed.back());
+  const bool several = m_allPassed.size() > 1;
+  findObject("Bg/BtnLeft")->SetActive(several && m_missionItemId != m_allPassed.front());
+  findObject("Bg/BtnRight")->SetActive(several && m_missionItemId != m_allPassed.back());
 }
 
 void UISweep::Refresh() {
@@ -83,13 +83,13 @@ void UISweep::Refresh() {
 
 void UISweep::RefreshTries() {
   const int left = SweepSystem::GetSweepLeftCount(), cost = SweepSystem::GetCostPower(m_diff);
-  const bool endless = SweepSystem::CheckInfinity(), can = endless || left > 0;
-  findText("Bg/Left")->setText(endless    ? ""
+  const bool unlimited = SweepSystem::CheckInfinity(), canSweep = unlimited || left > 0;
+  findText("Bg/Left")->setText(unlimited  ? ""
                                : left > 0 ? formatText(G::R("今日剩余次数:{0}"), left)
                                           : RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
-  const bool offersPass = !can && TimeUtils::HAS_SERVER_SYNC && PassportSystem::CheckOpen();
+  const bool offersPass = !canSweep && TimeUtils::HAS_SERVER_SYNC && PassportSystem::CheckOpen();
   findButton("Bg/BtnOk")->SetActive(!offersPass);
-  findButton("Bg/BtnOk")->SetEnable(can);
+  findButton("Bg/BtnOk")->SetEnable(canSweep);
   findObject("Bg/BtnBuyPassport")->SetActive(offersPass);
   findObject("Bg/BtnOk/RedPoint")->SetActive(SweepSystem::CheckCanSweep(cost));
   const int power = ItemsSystem::GetItemCount(EValueType::Power);

@@ -18,17 +18,17 @@ WINDOW(UITaskItem, "UI/Comps/UITaskItem")
 
 namespace {
 
-struct Shown {
+struct TaskInfo {
   const BaseTaskDeploy* row = nullptr;
   ItemStruct reward;
 };
 
-template<class Row> Shown taskOf(int id) {
+template<class Row> TaskInfo taskOf(int id) {
   const Row* row = Row::GetDeploy(id);
-  return row ? Shown{row, ItemsSystem::newStruct(row->reward1, row->count1)} : Shown{};
+  return row ? TaskInfo{row, ItemsSystem::newStruct(row->reward1, row->count1)} : TaskInfo{};
 }
 
-Shown taskOf(const UITaskItem::UITaskItemArgs& args) {
+TaskInfo taskOf(const UITaskItem::UITaskItemArgs& args) {
   switch (args.From) {
   case UITaskItem::EFromType::Achievement: return taskOf<AchievementDeploy>(args.data->id);
   case UITaskItem::EFromType::DailyTask: return taskOf<DailyTaskDeploy>(args.data->id);
@@ -46,7 +46,7 @@ std::shared_ptr<UITaskItem> UITaskItem::Create(Node parent, const UITaskItemArgs
 
 void UITaskItem::Bind() {
   m_finishedBg = findObject("FinishedBg");
-  m_getBg = findObject("GetBg");
+  m_claimedBg = findObject("GetBg");
   m_iconCheck = findObject("Icon_Check");
   m_slider = findSlider("Slider");
   m_progress = findText("Slider/FillMask/txt");
@@ -55,7 +55,7 @@ void UITaskItem::Bind() {
 
 void UITaskItem::OnAwake(const UITaskItemArgs& args) {
   Data = args.data;
-  const Shown task = taskOf(args);
+  const TaskInfo task = taskOf(args);
   m_row = task.row;
   if (args.From == EFromType::NewbeeTask) findImage("")->SetSprite("ItemFrame03_Single_Red");
   if (args.From == EFromType::Festival) findImage("")->SetSprite("ItemFrame03_Single_Purple");
@@ -67,11 +67,11 @@ void UITaskItem::OnAwake(const UITaskItemArgs& args) {
 }
 
 void UITaskItem::Refresh() {
-  const bool ready = Data->fin == 1, taken = Data->fin == 2;
+  const bool ready = Data->fin == 1, claimed = Data->fin == 2;
   m_finishedBg->SetActive(ready);
   m_btnClaim->SetActive(ready);
-  m_getBg->SetActive(taken);
-  m_iconCheck->SetActive(taken);
+  m_claimedBg->SetActive(claimed);
+  m_iconCheck->SetActive(claimed);
   m_slider->set(m_row->sum > 0 ? Data->p / static_cast<float>(m_row->sum) : 1);
   m_progress->setText(
       formatText("{0}/{1}", UIHelper::doTransNumTo_K_M(Data->p), UIHelper::doTransNumTo_K_M(m_row->sum)));

@@ -25,7 +25,7 @@ struct UITaskItem : UIObject {
 
 private:
   const BaseTaskDeploy* m_row = nullptr;
-  Ref<UIElement> m_finishedBg, m_getBg, m_iconCheck;
+  Ref<UIElement> m_finishedBg, m_claimedBg, m_iconCheck;
   Ref<UISlider> m_slider;
   Ref<UIText> m_progress;
   Ref<UIButton> m_btnClaim;

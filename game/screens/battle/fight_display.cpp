@@ -26,11 +26,11 @@ void usePictures(Node node) {
 
 // Loads the pictures of the result window during the 5 s of sunrise, or its background would be black at first. Uses
 // them in each frame, because closing a window evicts all pictures that are not visible.
-Task<> LoadResult(std::shared_ptr<UIMission> display, bool endless) {
-  const Node won = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
+Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> display, bool endless) {
+  const Node victoryTitle = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
   for (; !display->disposed; co_await frames(1)) {
-    usePictures(won);
-    if (endless) usePictures(won.find("Night"));
+    usePictures(victoryTitle);
+    if (endless) usePictures(victoryTitle.find("Night"));
   }
 }
 
@@ -96,8 +96,8 @@ void Display::Refresh() {
   const int exp = fight_.GetRuntimeChr(fight_.CurrChrId()).Exp;
   const BattleLevel now = fight_.GetLevelAndProgress(exp);
   display_->UpdateExp(now.level, now.percent, exp, now.nextLevelNeed);
-  for (const SkillDebrisData& shards : fight_.m_runtime().SkillDebrisList)
-    display_->UpdateSkillDebrisIcon(shards.skillId, shards);
+  for (const SkillDebrisData& debris : fight_.m_runtime().SkillDebrisList)
+    display_->UpdateSkillDebrisIcon(debris.skillId, debris);
 }
 
 // Manual skills have a button, automatic ones only show their cool-down.
@@ -116,7 +116,9 @@ void Display::ShowNotice(EBattleNotice notice) {
   case EBattleNotice::Elite: return UINotice::Show(G::R("精英来袭"));
   case EBattleNotice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
   case EBattleNotice::TimeOver: return UINotice::Show(G::R("时间到"));
-  case EBattleNotice::Sunrise: LoadResult(display_, fight_.ChallengeType() == EChallengeType::Endless); return;
+  case EBattleNotice::Sunrise:
+    keepResultPicturesLoaded(display_, fight_.ChallengeType() == EChallengeType::Endless);
+    return;
   }
 }
 

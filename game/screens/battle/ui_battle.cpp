@@ -45,8 +45,8 @@ void UIBattle::OnUpdate(float) {
 void UIBattle::ShowMoveHint() {
   constexpr float kSwayDistance = 36, kSwayTime = 1.6f;
   m_moveHint->SetActive(true);
-  const auto sway = [knob = m_joystick->Fore](float k) {
-    knob.setLocalPosition({kSwayDistance * sine(k * 2 * kPi), 0, 0});
+  const auto sway = [knob = m_joystick->Fore](float progress) {
+    knob.setLocalPosition({kSwayDistance * sine(progress * 2 * kPi), 0, 0});
   };
   m_moveHintTween = play(m_joystick->Fore, {{.seconds = kSwayTime, .ease = {Curve::Linear}, .step = sway}},
                          {.repeat = Repeat::Restart});
@@ -129,15 +129,17 @@ void UIBattle::PlaceArrows() {
   if (!camera) return;
   const vec2 screen(device().info.width, device().info.height);
   const vec3 hero = DataTransfer::PlayerPos;
-  const vec2 from = camera->toScreen(hero), room = root->node.size() * 0.5f;
+  const vec2 heroOnScreen = camera->toScreen(hero), halfSize = root->node.size() * 0.5f;
   for (const UIDrowItemArrow& arrow : _arrows) {
-    const vec2 at = camera->toScreen({arrow.WorldPos.x, arrow.WorldPos.y, hero.z});
-    const bool seen = at.x >= 0 && at.y >= 0 && at.x <= screen.x && at.y <= screen.y;
-    arrow.Rect.setActive(!seen);
-    if (seen) continue;
-    const vec2 there = normalizeOrZero(at - from), way = normalizeOrZero(at - screen * 0.5f);
-    const vec2 axes = room - vec2(kFromSide, way.y > 0 ? kFromTop : kFromSide);
-    arrow.Arrow.setAngleZ(glm::degrees(std::atan2(-there.x, there.y)));
-    arrow.Rect.setAnchoredPosition(way / glm::length(way / axes));
+    const vec2 itemOnScreen = camera->toScreen({arrow.WorldPos.x, arrow.WorldPos.y, hero.z});
+    const bool visible =
+        itemOnScreen.x >= 0 && itemOnScreen.y >= 0 && itemOnScreen.x <= screen.x && itemOnScreen.y <= screen.y;
+    arrow.Rect.setActive(!visible);
+    if (visible) continue;
+    const vec2 fromHero = normalizeOrZero(itemOnScreen - heroOnScreen),
+               fromCenter = normalizeOrZero(itemOnScreen - screen * 0.5f);
+    const vec2 axes = halfSize - vec2(kFromSide, fromCenter.y > 0 ? kFromTop : kFromSide);
+    arrow.Arrow.setAngleZ(glm::degrees(std::atan2(-fromHero.x, fromHero.y)));
+    arrow.Rect.setAnchoredPosition(fromCenter / glm::length(fromCenter / axes));
   }
 }

@@ -17,16 +17,16 @@ WINDOW(UIDead, "UI/Battle/UIDead")
 HOOK(FightScreens::Dead, UIDead::Show)
 
 Task<bool> UIDead::Show(const std::shared_ptr<SceneFight>& fight, int leftCount) {
-  const CompletionSource<bool> back;
-  G::UIManager->ShowWindow<UIDead>(UILayer::view, fight, leftCount, back);
-  return back.task();
+  const CompletionSource<bool> result;
+  G::UIManager->ShowWindow<UIDead>(UILayer::view, fight, leftCount, result);
+  return result.task();
 }
 
-void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& back) {
-  const auto answer = [this, back](bool revive) {
-    return [this, back, revive] {
+void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& result) {
+  const auto answer = [this, result](bool revive) {
+    return [this, result, revive] {
       close();
-      back.set(revive);
+      result.set(revive);
     };
   };
   const bool free = fight->Difficult() == static_cast<int>(EDifficult::Normal) && fight->MissionId() <= G::Cfg.revive;

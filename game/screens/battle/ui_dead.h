@@ -10,7 +10,7 @@ struct UIDead : UIObject {
   static Task<bool> Show(const std::shared_ptr<SceneFight>& fight, int leftCount);
 
   void Bind() override {}
-  void OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& back);
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& result);
 
 private:
   Task<> WatchForRevive(engine::Handler<> onWatched);

@@ -50,7 +50,7 @@ std::string nameOf(int chrId) {
   const ItemsDeploy* hero = ItemsDeploy::GetDeployByTableId(EItemCategory::Hero, chrId);
   return hero ? hero->GetName() : "";
 }
-template<class Deploy> std::string line(int chrId, int id) {
+template<class Deploy> std::string rowText(int chrId, int id) {
   const Deploy* row = Deploy::GetDeploy(id);
   return formatText("{0}_{1}_{2}", nameOf(chrId), id, row ? row->Name : "");
 }
@@ -62,13 +62,13 @@ template<class Deploy> std::string line(int chrId, int id) {
 void UIDebugRuntimeBuffs::Show(const std::vector<RuntimeBuffs>& list) { Open<UIDebugRuntimeBuffs>(list); }
 void UIDebugRuntimeBuffs::OnAwake(std::vector<RuntimeBuffs> list) {
   std::ranges::sort(list, {}, [](const RuntimeBuffs& buff) { return std::tuple(buff.ChrId, buff.BuffId); });
-  for (const RuntimeBuffs& buff : list) AddRow(line<BuffDeploy>(buff.ChrId, buff.BuffId));
+  for (const RuntimeBuffs& buff : list) AddRow(rowText<BuffDeploy>(buff.ChrId, buff.BuffId));
 }
 
 void UIDebugRuntimeSkills::Show(const std::vector<RuntimeSkills>& list) { Open<UIDebugRuntimeSkills>(list); }
 void UIDebugRuntimeSkills::OnAwake(std::vector<RuntimeSkills> list) {
   std::ranges::sort(list, {}, [](const RuntimeSkills& skill) { return std::tuple(skill.ChrId, skill.SkillId); });
-  for (const RuntimeSkills& skill : list) AddRow(line<SkillDeploy>(skill.ChrId, skill.SkillId));
+  for (const RuntimeSkills& skill : list) AddRow(rowText<SkillDeploy>(skill.ChrId, skill.SkillId));
 }
 
 // ---- all skills

@@ -37,18 +37,19 @@ constexpr int kInvincible = 4; // skill id
 constexpr int kFirstMission = 201, kLastMission = 300;
 constexpr int kBoxExp = 45;
 
-template<class Row> std::vector<int> idsOf(bool (*fits)(const Row&) = [](const Row&) { return true; }) {
+template<class Row> std::vector<int> idsOf(bool (*filter)(const Row&) = [](const Row&) { return true; }) {
   std::vector<int> ids;
-  for (const Row* row : Row::Where(fits)) ids.push_back(row->id);
+  for (const Row* row : Row::Where(filter)) ids.push_back(row->id);
   return ids;
 }
 
 // Returns the skills of all classes of the given types.
-std::vector<int> skillsOf(std::initializer_list<ESkillClassType> kinds) {
+std::vector<int> skillsOf(std::initializer_list<ESkillClassType> types) {
   std::vector<int> skills;
-  for (const SkillClassDeploy& its : SkillClassDeploy::GetTable())
-    if (std::ranges::count(kinds, its.type) > 0)
-      for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetSkillClassList(its.id)) skills.push_back(skill->id);
+  for (const SkillClassDeploy& skillClass : SkillClassDeploy::GetTable())
+    if (std::ranges::count(types, skillClass.type) > 0)
+      for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetSkillClassList(skillClass.id))
+        skills.push_back(skill->id);
   return skills;
 }
 

@@ -66,14 +66,14 @@ void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
   // The progress bar of a daily challenge has marks for its bosses.
   const bool daily = fight->ChallengeType() == EChallengeType::Daily;
   findSlider(daily ? "WaveSlider" : "WaveSlider_Boss3")->SetActive(false);
-  m_wave = findSlider(daily ? "WaveSlider_Boss3" : "WaveSlider");
+  m_waveSlider = findSlider(daily ? "WaveSlider_Boss3" : "WaveSlider");
   // The slime hunt has a countdown.
   const bool slimes = fight->ChallengeType() == EChallengeType::Slime;
   findObject("Countdown")->SetActive(slimes);
   findText("Time")->SetActive(false);
   m_txtTime = findText(slimes ? "Countdown/Time" : "Time");
-  for (const Ref<UIElement>& later : {m_shield, m_fireKill, m_bloodKill}) later->SetActive(false);
-  m_wave->SetActive(false);
+  for (const Ref<UIElement>& hidden : {m_shield, m_fireKill, m_bloodKill}) hidden->SetActive(false);
+  m_waveSlider->SetActive(false);
   m_btnManualShield->SetActive(false);
   m_txtExp->setText("");
 
@@ -126,8 +126,8 @@ void UIMission::UpdateExp(int level, float progress, int cur, int need) {
 }
 
 void UIMission::UpdateMissionTimer(float curTime, float totalTime, bool showTimer) {
-  m_wave->SetActive(!showTimer);
-  if (!showTimer) return m_wave->set(curTime / totalTime);
+  m_waveSlider->SetActive(!showTimer);
+  if (!showTimer) return m_waveSlider->set(curTime / totalTime);
   m_clock.latest = {std::max(toInt(totalTime - curTime), 0), "mm:ss"};
 }
 
@@ -137,11 +137,11 @@ void UIMission::UpdateTimerEndless(float curTime, float totalTime) {
   constexpr int kBossTime = 30;
   const auto fight = m_sceneFight.lock();
   if (!fight) return;
-  m_wave->SetActive(true);
-  m_wave->set(curTime / totalTime);
-  const float stage = EndlessSystem::PerMissionSec;
-  const float spent = fight->killBossCount() > 0 ? stage : std::min(curTime, stage - kBossTime);
-  m_clock.latest = {toInt(spent + static_cast<float>(fight->Difficult() - 1) * stage), "HH:mm:ss"};
+  m_waveSlider->SetActive(true);
+  m_waveSlider->set(curTime / totalTime);
+  const float stageTime = EndlessSystem::PerMissionSec;
+  const float elapsed = fight->killBossCount() > 0 ? stageTime : std::min(curTime, stageTime - kBossTime);
+  m_clock.latest = {toInt(elapsed + static_cast<float>(fight->Difficult() - 1) * stageTime), "HH:mm:ss"};
 }
 
 void UIMission::UpdateShield(float cur, float max, float timer) {
@@ -228,6 +228,6 @@ void UIMission::KeepHeartsTogether() const {
   constexpr float kGap = 6;
   if (_hpIcons.size() < 2) return;
   const auto count = static_cast<float>(_hpIcons.size());
-  const float room = m_hearts->node.width() - count * _hpIcons[0]->root->node.width();
-  m_hearts->setGap(vec2(std::min(kGap, room / (count - 1))));
+  const float freeWidth = m_hearts->node.width() - count * _hpIcons[0]->root->node.width();
+  m_hearts->setGap(vec2(std::min(kGap, freeWidth / (count - 1))));
 }

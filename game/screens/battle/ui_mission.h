@@ -80,7 +80,7 @@ private:
 
   Ref<UIText> m_missionName, m_txtLevel, m_txtExp, m_txtKills, m_txtGold, m_txtTime, m_txtShield, m_txtFireKill,
       m_txtBloodKill;
-  Ref<UISlider> m_level, m_wave;
+  Ref<UISlider> m_level, m_waveSlider;
   Ref<UIHorizontalLayoutGroup> m_hearts;
   Ref<UIElement> m_shield, m_shieldWhole, m_shieldBreak, m_fireKill, m_bloodKill, m_skillStatus;
   Ref<UIButton> m_btnManualShield;

@@ -58,9 +58,9 @@ void popUp(Ref<UIButton> button) {
 
 Task<UIMissionEndRet> UIMissionEnd::Show(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
                                          const std::vector<ItemStruct>& rewards) {
-  const CompletionSource<UIMissionEndRet> back;
-  G::UIManager->ShowWindow<UIMissionEnd>(UILayer::view, isWin, type, fight, rewards, back);
-  return back.task();
+  const CompletionSource<UIMissionEndRet> result;
+  G::UIManager->ShowWindow<UIMissionEnd>(UILayer::view, isWin, type, fight, rewards, result);
+  return result.task();
 }
 
 void UIMissionEnd::Bind() {
@@ -72,16 +72,16 @@ void UIMissionEnd::Bind() {
   m_btnContinue = findButton("BtnContinue");
   m_btnAdDouble->clicks.set([this] { return DoubleReward(); });
   m_btnContinue->clicks.set([this] { return ContinueEndless(); });
-  for (const Ref<UIButton>& wayOut : {m_btnBack, m_btnMidSave}) wayOut->clicks.set([this] { close(); });
-  for (const Ref<UIButton>& later : {m_btnAdDouble, m_btnBack, m_btnAttr, m_btnMidSave, m_btnContinue})
-    later->SetActive(false);
+  for (const Ref<UIButton>& button : {m_btnBack, m_btnMidSave}) button->clicks.set([this] { close(); });
+  for (const Ref<UIButton>& button : {m_btnAdDouble, m_btnBack, m_btnAttr, m_btnMidSave, m_btnContinue})
+    button->SetActive(false);
 }
 
 void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
-                           const std::vector<ItemStruct>& rewards, const CompletionSource<UIMissionEndRet>& back) {
+                           const std::vector<ItemStruct>& rewards, const CompletionSource<UIMissionEndRet>& result) {
   m_isWin = isWin;
   m_type = type;
-  m_back = back;
+  m_result = result;
   findObject("TitleSuccess")->SetActive(isWin);
   // a won endless stage shows the night instead of the sunrise
   findObject("TitleSuccess/Night")->SetActive(type == EChallengeType::Endless);
@@ -99,9 +99,9 @@ void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_pt
 
 void UIMissionEnd::OnDispose() {
   FightSystem::CacheMissionReward.clear(); // rewards can't be doubled any more
-  m_back.set(m_endlessContinue ? UIMissionEndRet::EndlessContinue
-             : m_clickAd       ? UIMissionEndRet::ClickAd
-                               : UIMissionEndRet::None);
+  m_result.set(m_endlessContinue ? UIMissionEndRet::EndlessContinue
+               : m_clickAd       ? UIMissionEndRet::ClickAd
+                                 : UIMissionEndRet::None);
 }
 
 Task<> UIMissionEnd::ShowRewards(std::vector<ItemStruct> rewards) {

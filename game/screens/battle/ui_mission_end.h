@@ -16,7 +16,7 @@ struct UIMissionEnd : UIObject {
 
   void Bind() override;
   void OnAwake(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
-               const std::vector<ItemStruct>& rewards, const CompletionSource<UIMissionEndRet>& back);
+               const std::vector<ItemStruct>& rewards, const CompletionSource<UIMissionEndRet>& result);
   void OnDispose() override;
 
 private:
@@ -28,7 +28,7 @@ private:
   EChallengeType m_type{};
   bool m_clickAd = false;         // rewards were doubled for an ad
   bool m_endlessContinue = false; // the next stage of the endless mode has begun
-  CompletionSource<UIMissionEndRet> m_back;
+  CompletionSource<UIMissionEndRet> m_result;
   ListFill m_rewardIcons;
   Ref<UIElement> m_rewardGrid;
   Ref<UIButton> m_btnAdDouble, m_btnBack, m_btnAttr, m_btnMidSave, m_btnContinue;

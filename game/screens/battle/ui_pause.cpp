@@ -48,7 +48,7 @@ bool canInflict(Combat::EBuffId status) {
 
 // Returns the hero's attributes. Optional ones without a value are left out.
 StatSheet sheetOf(const AttrCache& hero) {
-  const auto km = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
+  const auto shortNumber = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
   const auto seconds = [](float value) { return formatText(G::R("{0}秒"), UIHelper::formatFloat(value)); };
   const auto percent = [](float value) { return UIHelper::toPercent(value); };
   StatSheet sheet;
@@ -59,13 +59,14 @@ StatSheet sheetOf(const AttrCache& hero) {
     sheet.others.push_back({G::R(name), std::move(value)});
   };
 
-  damage("枪械伤害", km(hero.Gun));
-  damage("元素伤害", km(hero.Element));
-  damage("区域伤害", km(hero.Range));
+  damage("枪械伤害", shortNumber(hero.Gun));
+  damage("元素伤害", shortNumber(hero.Element));
+  damage("区域伤害", shortNumber(hero.Range));
   for (const auto& [monster, value] : hero.Summons)
-    if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(monster)) damage(summon->Name, km(value));
-  if (canInflict(Combat::EBuffId::Fire)) damage("燃烧伤害", km(hero.FireDamage) + "/" + seconds(hero.FireInterval));
-  if (canInflict(Combat::EBuffId::Curse)) damage("病毒爆发伤害", km(hero.CurseDamage));
+    if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(monster)) damage(summon->Name, shortNumber(value));
+  if (canInflict(Combat::EBuffId::Fire))
+    damage("燃烧伤害", shortNumber(hero.FireDamage) + "/" + seconds(hero.FireInterval));
+  if (canInflict(Combat::EBuffId::Curse)) damage("病毒爆发伤害", shortNumber(hero.CurseDamage));
   if (hero.GunCrit > 0) {
     damage("枪械暴击率", percent(hero.GunCrit));
     damage("枪械暴击伤害", percent(hero.GunCritDmg));
@@ -101,8 +102,8 @@ std::vector<SkillInfo> classesOf(const std::vector<int>& learned) {
   for (const int id : learned) {
     const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(id);
     if (!skill || skill->Class <= 0) continue;
-    const auto known = std::ranges::find(classes, skill->Class, &SkillInfo::ClassId);
-    if (known != classes.end()) ++known->UseCount;
+    const auto existing = std::ranges::find(classes, skill->Class, &SkillInfo::ClassId);
+    if (existing != classes.end()) ++existing->UseCount;
     else classes.push_back({skill->Class, id, 1});
   }
   std::ranges::stable_sort(classes, std::ranges::greater(), &SkillInfo::UseCount);

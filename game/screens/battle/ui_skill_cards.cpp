@@ -23,9 +23,10 @@ void UISkillCardsReroll::Bind() {
   m_btnReselect = findButton("BtnReselect");
 }
 
-void UISkillCardsReroll::FlipThenOfferReroll(const SceneFight& fight, int freeCt, int adCt, Handler<int> onReroll) {
-  const bool free = freeCt > 0;
-  const int left = free ? freeCt : adCt, total = free ? fight.FreeRerollTotal() : fight.AdRerollTotal();
+void UISkillCardsReroll::FlipThenOfferReroll(const SceneFight& fight, int freeCount, int adCount,
+                                             Handler<int> onReroll) {
+  const bool free = freeCount > 0;
+  const int left = free ? freeCount : adCount, total = free ? fight.FreeRerollTotal() : fight.AdRerollTotal();
   const Ref<UIButton> rerollButton = free ? m_btnFree : m_btnReselect;
   rerollButton->setText(formatText(G::R(free ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
   rerollButton->SetEnable(left > 0);

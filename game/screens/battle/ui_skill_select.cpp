@@ -12,19 +12,19 @@ WINDOW(UISkillSelect, "UI/Battle/UISkillSelect")
 HOOK(FightScreens::SkillSelect, UISkillSelect::Show)
 
 Task<int> UISkillSelect::Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                              int freeCt, int adCt) {
-  const CompletionSource<int> back;
-  G::UIManager->ShowWindow<UISkillSelect>(UILayer::viewTop, fight, skillIds, chrId, freeCt, adCt, back);
-  return back.task();
+                              int freeCount, int adCount) {
+  const CompletionSource<int> result;
+  G::UIManager->ShowWindow<UISkillSelect>(UILayer::viewTop, fight, skillIds, chrId, freeCount, adCount, result);
+  return result.task();
 }
 
 void UISkillSelect::OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                            int freeCt, int adCt, const CompletionSource<int>& back) {
-  const auto answer = [this, back](int chosen) {
+                            int freeCount, int adCount, const CompletionSource<int>& result) {
+  const auto answer = [this, result](int chosen) {
     close();
-    back.set(chosen);
+    result.set(chosen);
   };
   for (const int skill : skillIds)
     m_cards.push_back(UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer(skill); }));
-  FlipThenOfferReroll(*fight, freeCt, adCt, answer);
+  FlipThenOfferReroll(*fight, freeCount, adCount, answer);
 }

@@ -7,8 +7,8 @@ struct UISkillSelect : UISkillCardsReroll {
   // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards. `freeCt` and `adCt` are the rerolls
   // left.
   static Task<int> Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                        int freeCt, int adCt);
+                        int freeCount, int adCount);
 
-  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId, int freeCt,
-               int adCt, const CompletionSource<int>& back);
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId, int freeCount,
+               int adCount, const CompletionSource<int>& result);
 };

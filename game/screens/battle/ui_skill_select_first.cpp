@@ -14,27 +14,27 @@ WINDOW(UISkillSelectFirst, "UI/Battle/UISkillSelectFirst")
 HOOK(FightScreens::SkillSelectFirst, UISkillSelectFirst::Show)
 
 Task<UISkillSelectFirstData> UISkillSelectFirst::Show(const std::shared_ptr<SceneFight>& fight, int chrId,
-                                                      const std::vector<int>& normals, const std::vector<int>& adList,
+                                                      const std::vector<int>& skills, const std::vector<int>& series,
                                                       int reselectCount) {
-  const CompletionSource<UISkillSelectFirstData> back;
-  G::UIManager->ShowWindow<UISkillSelectFirst>(UILayer::viewTop, fight, chrId, normals, adList, reselectCount, back);
-  return back.task();
+  const CompletionSource<UISkillSelectFirstData> result;
+  G::UIManager->ShowWindow<UISkillSelectFirst>(UILayer::viewTop, fight, chrId, skills, series, reselectCount, result);
+  return result.task();
 }
 
-void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& normals,
-                                 const std::vector<int>& adList, int reselectCount,
-                                 const CompletionSource<UISkillSelectFirstData>& back) {
-  const auto answer = [this, back](const UISkillSelectFirstData& chosen) {
+void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& skills,
+                                 const std::vector<int>& series, int reselectCount,
+                                 const CompletionSource<UISkillSelectFirstData>& result) {
+  const auto answer = [this, result](const UISkillSelectFirstData& chosen) {
     close();
-    back.set(chosen);
+    result.set(chosen);
   };
-  for (const int skill : normals)
+  for (const int skill : skills)
     m_cards.push_back(
         UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer({.Ret = 1, .SelectId = skill}); }));
-  const Handler<> takeSeries = [=] { answer({.Ret = 2, .SelectList = adList}); };
-  if (!adList.empty())
+  const Handler<> takeSeries = [=] { answer({.Ret = 2, .SelectList = series}); };
+  if (!series.empty())
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(
-        m_grid, adList, [this, takeSeries] { return WatchForSeries(takeSeries); }, true));
+        m_grid, series, [this, takeSeries] { return WatchForSeries(takeSeries); }, true));
   FlipCards();
 
   findObject("Bottom/UIBtnAd")->SetActive(false);

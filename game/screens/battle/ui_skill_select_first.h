@@ -8,11 +8,12 @@ struct UISkillSelectFirstData;
 struct UISkillSelectFirst : UISkillCards {
   // `adList` is the series; if it is empty, there is no card for it. `reselectCount` is the number of rerolls left.
   static Task<UISkillSelectFirstData> Show(const std::shared_ptr<SceneFight>& fight, int chrId,
-                                           const std::vector<int>& normals, const std::vector<int>& adList,
+                                           const std::vector<int>& skills, const std::vector<int>& series,
                                            int reselectCount);
 
-  void OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& normals,
-               const std::vector<int>& adList, int reselectCount, const CompletionSource<UISkillSelectFirstData>& back);
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& skills,
+               const std::vector<int>& series, int reselectCount,
+               const CompletionSource<UISkillSelectFirstData>& result);
 
 private:
   Task<> WatchForSeries(engine::Handler<> onWatched);

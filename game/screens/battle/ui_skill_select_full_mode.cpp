@@ -12,21 +12,21 @@ WINDOW(UISkillSelectFullMode, "UI/Battle/UISkillSelect")
 HOOK(FightScreens::SkillSelectFullMode, UISkillSelectFullMode::Show)
 
 Task<FullModeResult> UISkillSelectFullMode::Show(const std::shared_ptr<SceneFight>& fight,
-                                                 const std::vector<std::vector<int>>& skillIds, int, int freeCt,
-                                                 int adCt) {
-  const CompletionSource<FullModeResult> back;
-  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillIds, freeCt, adCt, back);
-  return back.task();
+                                                 const std::vector<std::vector<int>>& skillIds, int, int freeCount,
+                                                 int adCount) {
+  const CompletionSource<FullModeResult> result;
+  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillIds, freeCount, adCount, result);
+  return result.task();
 }
 
 void UISkillSelectFullMode::OnAwake(const std::shared_ptr<SceneFight>& fight,
-                                    const std::vector<std::vector<int>>& skillIds, int freeCt, int adCt,
-                                    const CompletionSource<FullModeResult>& back) {
-  const auto answer = [this, back](const FullModeResult& chosen) {
+                                    const std::vector<std::vector<int>>& skillIds, int freeCount, int adCount,
+                                    const CompletionSource<FullModeResult>& result) {
+  const auto answer = [this, result](const FullModeResult& chosen) {
     close();
-    back.set(chosen);
+    result.set(chosen);
   };
   for (const std::vector<int>& series : skillIds)
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(m_grid, series, [=] { answer({1, series}); }));
-  FlipThenOfferReroll(*fight, freeCt, adCt, [answer](int others) { answer({others, {}}); });
+  FlipThenOfferReroll(*fight, freeCount, adCount, [answer](int rerollCode) { answer({rerollCode, {}}); });
 }

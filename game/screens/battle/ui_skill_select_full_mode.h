@@ -8,8 +8,9 @@ struct FullModeResult;
 struct UISkillSelectFullMode : UISkillCardsReroll {
   // `freeCt` and `adCt` are the rerolls left.
   static Task<FullModeResult> Show(const std::shared_ptr<SceneFight>& fight,
-                                   const std::vector<std::vector<int>>& skillIds, int chrId, int freeCt, int adCt);
+                                   const std::vector<std::vector<int>>& skillIds, int chrId, int freeCount,
+                                   int adCount);
 
-  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<std::vector<int>>& skillIds, int freeCt,
-               int adCt, const CompletionSource<FullModeResult>& back);
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<std::vector<int>>& skillIds, int freeCount,
+               int adCount, const CompletionSource<FullModeResult>& result);
 };

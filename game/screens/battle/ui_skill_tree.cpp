@@ -31,28 +31,28 @@ void UISkillTree::Bind() {
   m_line.setActive(false);
 }
 
-void UISkillTree::Refresh(const std::vector<int>& learnedSkills, int m_skillId, const SkillSelectDeploy& selectDp,
-                          ESkillTreeStyle style) {
+void UISkillTree::Refresh(const std::vector<int>& learnedSkills, int offeredSkillId,
+                          const SkillSelectDeploy& skillOfClass, ESkillTreeStyle style) {
   std::map<int, std::vector<const SkillSelectDeploy*>> byIndex;
-  for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetSkillClassList(selectDp.Class))
+  for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetSkillClassList(skillOfClass.Class))
     byIndex[skill->Index].push_back(skill);
 
   std::vector<Step> steps;
   for (int index = 0; !byIndex.empty() && index <= byIndex.rbegin()->first; ++index)
-    steps.push_back(MakeStep(index, byIndex[index], learnedSkills, m_skillId, style));
+    steps.push_back(MakeStep(index, byIndex[index], learnedSkills, offeredSkillId, style));
   layoutNow(root->node); // the lines need the final positions of the icons
   for (std::size_t i = 1; i < steps.size(); ++i) DrawLines(steps[i - 1], steps[i]);
 }
 
 UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const SkillSelectDeploy*>& skills,
-                                        const std::vector<int>& learnedSkills, int m_skillId,
+                                        const std::vector<int>& learnedSkills, int offeredSkillId,
                                         ESkillTreeStyle style) const {
   const auto learned = [&](const SkillSelectDeploy* skill) {
     return std::ranges::find(learnedSkills, skill->id) != learnedSkills.end();
   };
-  const auto show = [&](Node row, const SkillSelectDeploy* skill, bool closed) {
-    const auto icon = UISkillSelectIconSmall::Create(row, skill->id, learned(skill), closed, style);
-    icon->Select(skill->id == m_skillId);
+  const auto show = [&](Node row, const SkillSelectDeploy* skill, bool excluded) {
+    const auto icon = UISkillSelectIconSmall::Create(row, skill->id, learned(skill), excluded, style);
+    icon->Select(skill->id == offeredSkillId);
     return icon->root->node;
   };
   if (skills.empty()) {
@@ -92,10 +92,10 @@ void UISkillTree::DrawLine(Node from, Node to) const {
     const Node row = icon.parent();
     return vec2(icon.localPosition() + row.localPosition() - m_lineRoot.localPosition()) + icon.rect().centre();
   };
-  const vec2 start = middle(from), way = middle(to) - start;
+  const vec2 start = middle(from), delta = middle(to) - start;
   const Node line = m_line.clone(m_lineRoot);
   line.setActive(true);
-  line.setSize({glm::length(way), line.height()});
-  line.setLocalPosition(vec3(start + way * 0.5f, 0));
-  line.setAngleZ(glm::degrees(std::atan2(way.y, way.x)));
+  line.setSize({glm::length(delta), line.height()});
+  line.setLocalPosition(vec3(start + delta * 0.5f, 0));
+  line.setAngleZ(glm::degrees(std::atan2(delta.y, delta.x)));
 }

@@ -10,7 +10,7 @@ struct SkillSelectDeploy;
 
 struct UISkillTree : UIObject {
   // Draws the class of `selectDp`; call it only once. `m_skillId` is the offered skill, 0 if none.
-  void Refresh(const std::vector<int>& learnedSkills, int m_skillId, const SkillSelectDeploy& selectDp,
+  void Refresh(const std::vector<int>& learnedSkills, int offeredSkillId, const SkillSelectDeploy& skillOfClass,
                ESkillTreeStyle style);
 
   void Bind() override;
@@ -19,7 +19,7 @@ private:
   using Step = std::vector<Node>; // one icon, or the upper and the lower one; empty if the table has errors
 
   Step MakeStep(int index, const std::vector<const SkillSelectDeploy*>& skills, const std::vector<int>& learnedSkills,
-                int m_skillId, ESkillTreeStyle style) const;
+                int offeredSkillId, ESkillTreeStyle style) const;
   void DrawLines(const Step& prev, const Step& curr) const;
   void DrawLine(Node from, Node to) const;
 

@@ -53,14 +53,14 @@ void openPackages() {
   PackageSystem::Clicked = true;
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
 }
-std::string packagesLeft() {
+std::string packageCountdown() {
   int64_t end = 0;
   for (const auto& package : PackageSystem::GetPackageList()) end = std::max(end, package->endTm);
   const int64_t left = end - TimeUtils::GetTimeStampSec();
   return left > 0 ? TimeUtils::FormatTime(left, "HH:mm:ss") : "";
 }
 
-std::string festivalLeft() {
+std::string festivalCountdown() {
   const int64_t left = FestivalSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
   return left > 0 ? TimeUtils::GetLeftDay2(left) : "";
 }
@@ -69,7 +69,7 @@ bool asksForRating() {
   return !G::Cfg.commentImm && !CommentSystem::ImmShowCommentFlag &&
          CommentSystem::GetEndTime() > TimeUtils::GetTimeStampSec();
 }
-std::string ratingLeft() {
+std::string ratingCountdown() {
   if (CommentSystem::ImmShowCommentFlag || !CommentSystem::GetData().active) return "";
   const int64_t left = CommentSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
   if (left >= 0) return TimeUtils::FormatTime(left, "HH:mm:ss");
@@ -124,16 +124,16 @@ std::vector<BtnModuleData> configuredButtons() {
        .slot = Right,
        .showCheck = [] { return owns(LimitPackage) && !PackageSystem::GetPackageList().empty(); },
        .redCheck = PackageSystem::NeedRedTips,
-       .onTimer = packagesLeft,
+       .onTimer = packageCountdown,
        .onClick = openPackages},
       {.module = Festival,
        .slot = Left,
        .showCheck = FestivalSystem::CheckShow,
        .redCheck = FestivalSystem::NeedRedTips,
-       .onTimer = festivalLeft,
+       .onTimer = festivalCountdown,
        .CheckSync = true,
        .UseBg2 = true},
-      {.module = Comment, .slot = Left, .showCheck = asksForRating, .onTimer = ratingLeft},
+      {.module = Comment, .slot = Left, .showCheck = asksForRating, .onTimer = ratingCountdown},
 
       {.module = Vip,
        .slot = Extra,

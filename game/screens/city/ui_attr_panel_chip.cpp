@@ -10,9 +10,9 @@ WINDOW(UIAttrPanelChip, "UI/Lobby/UIAttrPanelChip")
 void UIAttrPanelChip::Show(int suitId) { G::UIManager->ShowWindow<UIAttrPanelChip>(UILayer::tips, suitId); }
 
 void UIAttrPanelChip::OnAwake(int suitId) {
-  std::vector<int> words;
+  std::vector<int> effects;
   for (const auto& slot : ChipSystem::GetSuitData(suitId).chips)
-    if (const auto chip = slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr) words.push_back(chip->lv);
+    if (const auto chip = slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr) effects.push_back(chip->lv);
   const Ref<UIElement> grid = findObject("Bg/Scroll View/Viewport/Grid");
-  m_list.Fill(grid, words, [grid](int word) { return UIChipLabel::Create(grid->node, word); });
+  m_list.Fill(grid, effects, [grid](int effect) { return UIChipLabel::Create(grid->node, effect); });
 }

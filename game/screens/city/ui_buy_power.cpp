@@ -26,7 +26,7 @@ void UIBuyPower::Show() { G::UIManager->ShowWindow<UIBuyPower>(UILayer::view); }
 
 void UIBuyPower::Bind() {
   PopupWindow::Bind();
-  m_over = findText("Bg/Over");
+  m_usedUpText = findText("Bg/Over");
   m_btnOk = findButton("Bg/Btns/BtnOk");
   m_btnAd = findButton("Bg/Btns/UIBtnAd");
   m_btnOk->clicks.add([this] { Buy(); });
@@ -47,29 +47,29 @@ void UIBuyPower::OnUpdate(float) {
 void UIBuyPower::Refresh() {
   const PowerDeploy& row = PowerDeploy::GetDeploy();
   findText("Bg/UICurrencyItem/Text")->setText(formatText("x{0}", row.buyAdd));
-  const bool ads = PowerSystem::CheckCanAdPower(), sold = PowerSystem::GetBuyPowerLeftCount() > 0;
-  m_over->SetActive(!ads && !sold);
-  m_over->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
-  m_btnAd->SetActive(ads);
+  const bool forAds = PowerSystem::CheckCanAdPower(), forSale = PowerSystem::GetBuyPowerLeftCount() > 0;
+  m_usedUpText->SetActive(!forAds && !forSale);
+  m_usedUpText->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
+  m_btnAd->SetActive(forAds);
   m_btnAd->setText(formatText("{0}/{1}", PowerSystem::GetData().todayAd, row.adMax));
-  m_btnOk->SetActive(sold);
-  if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
+  m_btnOk->SetActive(forSale);
+  if (forSale) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
 }
 
 void UIBuyPower::Buy() {
   if (PowerSystem::CheckCanBuyPower() == -3)
     return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
-  Take(PowerSystem::RpcBuyPower());
+  ShowRewards(PowerSystem::RpcBuyPower());
 }
 
 Task<> UIBuyPower::WatchAd() {
   const BusyGuard busy(m_busy);
   if (!busy || !PowerSystem::CheckCanAdPower()) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::BuyPower, EAdType::Rewarded) == EAdBackCode::Reward)
-    Take(PowerSystem::RpcAdGetPower());
+    ShowRewards(PowerSystem::RpcAdGetPower());
 }
 
-void UIBuyPower::Take(const RpcResult& result) {
+void UIBuyPower::ShowRewards(const RpcResult& result) {
   if (result.Ret != 1) return Dbg::LogError(formatText("PowerSystem.RpcBuyPower error:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   if (!disposed) Refresh();

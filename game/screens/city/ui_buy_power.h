@@ -17,9 +17,9 @@ private:
   void Refresh();
   void Buy();
   Task<> WatchAd();
-  void Take(const RpcResult& result);
+  void ShowRewards(const RpcResult& result);
 
-  Ref<UIText> m_over;
+  Ref<UIText> m_usedUpText;
   Ref<UIButton> m_btnOk, m_btnAd;
   RefreshTrigger m_refreshTrigger;
   bool m_busy = false;

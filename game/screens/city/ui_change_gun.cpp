@@ -15,9 +15,9 @@ using namespace engine;
 
 WINDOW(UIChangeGun, "UI/Lobby/UIChangeGun")
 
-Task<int> UIChangeGun::Show(int defaultId, bool bSelect, bool fromEndless) {
+Task<int> UIChangeGun::Show(int defaultId, bool beforeBattle, bool fromEndless) {
   const CompletionSource<int> answer;
-  G::UIManager->ShowWindow<UIChangeGun>(UILayer::viewTop, defaultId, bSelect, fromEndless, answer);
+  G::UIManager->ShowWindow<UIChangeGun>(UILayer::viewTop, defaultId, beforeBattle, fromEndless, answer);
   return answer.task();
 }
 
@@ -27,9 +27,9 @@ void UIChangeGun::Bind() {
   findButton("Bg/BtnOk")->clicks.add([this] { Confirm(); });
 }
 
-void UIChangeGun::OnAwake(int defaultId, bool bSelect, bool fromEndless, const CompletionSource<int>& answer) {
+void UIChangeGun::OnAwake(int defaultId, bool beforeBattle, bool fromEndless, const CompletionSource<int>& answer) {
   m_answer = answer;
-  findText("Bg/Top/Text_Title")->setText(bSelect ? G::R("选择枪械") : G::R("更换枪械"));
+  findText("Bg/Top/Text_Title")->setText(beforeBattle ? G::R("选择枪械") : G::R("更换枪械"));
   findButton("Bg/BtnOk")->setText(G::R("确定"));
   m_fromEndless = fromEndless;
   const Ref<UIElement> content = findObject("Bg/ScrollView/Viewport/Content");

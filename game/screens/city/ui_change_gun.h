@@ -6,10 +6,10 @@
 
 struct UIChangeGun : PopupWindow {
   // Returns the item id of the gun. Closing the window without a choice cancels the awaiting coroutine.
-  static Task<int> Show(int defaultId, bool bSelect = false, bool fromEndless = false);
+  static Task<int> Show(int defaultId, bool beforeBattle = false, bool fromEndless = false);
 
   void Bind() override;
-  void OnAwake(int defaultId, bool bSelect, bool fromEndless, const CompletionSource<int>& answer);
+  void OnAwake(int defaultId, bool beforeBattle, bool fromEndless, const CompletionSource<int>& answer);
 
 private:
   bool IsTaken(int gunItemId) const; // whether another hero of the endless run uses the gun

@@ -11,10 +11,10 @@ using namespace engine;
 
 WINDOW(UIChangeHero, "UI/Lobby/UIChangeHero")
 
-Task<int> UIChangeHero::Show(int defaultId, bool bSelect, bool fromExpedition, bool fromEndless) {
+Task<int> UIChangeHero::Show(int defaultId, bool beforeBattle, bool fromExpedition, bool fromEndless) {
   const int iconFlags = (fromExpedition ? UIHeroIcon::Weak : 0) | (fromEndless ? UIHeroIcon::Endless : 0);
   const CompletionSource<int> answer;
-  G::UIManager->ShowWindow<UIChangeHero>(UILayer::viewTop, defaultId, bSelect, iconFlags, answer);
+  G::UIManager->ShowWindow<UIChangeHero>(UILayer::viewTop, defaultId, beforeBattle, iconFlags, answer);
   return answer.task();
 }
 
@@ -27,9 +27,9 @@ void UIChangeHero::Bind() {
   });
 }
 
-void UIChangeHero::OnAwake(int defaultId, bool bSelect, int iconFlags, const CompletionSource<int>& answer) {
+void UIChangeHero::OnAwake(int defaultId, bool beforeBattle, int iconFlags, const CompletionSource<int>& answer) {
   m_answer = answer;
-  findText("Bg/Top/Text_Title")->setText(bSelect ? G::R("选择出战英雄") : G::R("更换英雄"));
+  findText("Bg/Top/Text_Title")->setText(beforeBattle ? G::R("选择出战英雄") : G::R("更换英雄"));
   findButton("Bg/BtnOk")->setText(G::R("确定"));
   m_curSelectId = defaultId;
   const Ref<UIElement> content = findObject("Bg/ScrollView/Viewport/Content");

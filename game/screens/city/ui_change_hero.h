@@ -6,10 +6,11 @@
 
 struct UIChangeHero : PopupWindow {
   // Returns the item id of the hero. Closing the window without a choice cancels the awaiting coroutine.
-  static Task<int> Show(int defaultId, bool bSelect = false, bool fromExpedition = false, bool fromEndless = false);
+  static Task<int> Show(int defaultId, bool beforeBattle = false, bool fromExpedition = false,
+                        bool fromEndless = false);
 
   void Bind() override;
-  void OnAwake(int defaultId, bool bSelect, int iconFlags, const CompletionSource<int>& answer);
+  void OnAwake(int defaultId, bool beforeBattle, int iconFlags, const CompletionSource<int>& answer);
 
 private:
   void DoSelect(int heroItemId);

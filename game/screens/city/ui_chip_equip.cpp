@@ -24,7 +24,7 @@ WINDOW(UIChipEquip, "UI/Lobby/UIChipEquip")
 
 namespace {
 
-const ChipListDeploy* wordOf(int eid) {
+const ChipListDeploy* effectOf(int eid) {
   const auto chip = ItemsSystem::getItemByEid(eid);
   return chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr;
 }
@@ -32,7 +32,7 @@ const ChipListDeploy* wordOf(int eid) {
 } // namespace
 
 void UIChipEquip::Show(int eid) {
-  if (wordOf(eid)) G::UIManager->ShowWindow<UIChipEquip>(UILayer::view, eid);
+  if (effectOf(eid)) G::UIManager->ShowWindow<UIChipEquip>(UILayer::view, eid);
 }
 
 void UIChipEquip::Bind() {
@@ -68,13 +68,13 @@ void UIChipEquip::OnAwake(int eid) {
 // Updates the window if the chip has a new effect, and closes it if newly loaded player data no longer contains the
 // chip.
 void UIChipEquip::OnUpdate(float) {
-  if (wordOf(m_eid) != m_word) Refresh();
+  if (effectOf(m_eid) != m_effect) Refresh();
 }
 
 void UIChipEquip::Refresh() {
-  const ChipListDeploy* word = wordOf(m_eid);
-  if (!word) return close();
-  m_word = word;
+  const ChipListDeploy* effect = effectOf(m_eid);
+  if (!effect) return close();
+  m_effect = effect;
   RefreshInfo();
   RefreshButtons();
   RefreshSlotRed();
@@ -83,7 +83,7 @@ void UIChipEquip::Refresh() {
 void UIChipEquip::RefreshInfo() {
   if (m_icon) m_icon->close();
   m_icon = UIChipIcon::CreateBag(findRect("Bg/UIChipIcon"), *ItemsSystem::getItemByEid(m_eid), {}, false);
-  findText("Bg/Desc")->setText(m_word->GetDesc());
+  findText("Bg/Desc")->setText(m_effect->GetDesc());
 }
 
 void UIChipEquip::RefreshButtons() {
@@ -92,7 +92,7 @@ void UIChipEquip::RefreshButtons() {
   m_btnUnlock->SetActive(locked);
   m_btnUnEquip->SetActive(std::ranges::count(ChipSystem::GetEquippingSuitId(m_eid), ChipSystem::GetCurSuitId()) > 0);
   m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) &&
-                        m_word->Rarity >= ChipSystem::MIN_REFINE_RARITY);
+                        m_effect->Rarity >= ChipSystem::MIN_REFINE_RARITY);
   const int tools = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
   m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
 }
@@ -105,11 +105,11 @@ void UIChipEquip::RefreshSlotRed() {
   for (const auto& [slot, icon] : m_slotIcons) {
     icon->Refresh(); // a new effect may have unlocked the slot
     const bool open = ChipSystem::CheckSlotOpen(slot);
-    const auto worn = ChipSystem::GetCurSuitSlotData(slot);
-    const ChipListDeploy* other = worn && worn->eid > 0 ? wordOf(worn->eid) : nullptr;
-    if (open && !other && !empty) empty = icon.get();
-    if (!other || other->Group != m_word->Group) continue;
-    if (open && other->Rarity < m_word->Rarity) weaker = icon.get();
+    const auto slotData = ChipSystem::GetCurSuitSlotData(slot);
+    const ChipListDeploy* slotEffect = slotData && slotData->eid > 0 ? effectOf(slotData->eid) : nullptr;
+    if (open && !slotEffect && !empty) empty = icon.get();
+    if (!slotEffect || slotEffect->Group != m_effect->Group) continue;
+    if (open && slotEffect->Rarity < m_effect->Rarity) weaker = icon.get();
     else asGood = true;
   }
   if (UIChipIcon* better = weaker ? weaker : asGood ? nullptr : empty) better->SetRed(true);

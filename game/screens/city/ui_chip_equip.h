@@ -23,7 +23,7 @@ private:
   Task<> Refine();
 
   int m_eid = 0;
-  const ChipListDeploy* m_word = nullptr; // the effect currently shown
+  const ChipListDeploy* m_effect = nullptr; // the effect currently shown
   bool m_busy = false;
   Ref<UIButton> m_btnLock, m_btnUnlock, m_btnUnEquip, m_btnReset;
   std::shared_ptr<UIChipIcon> m_icon;

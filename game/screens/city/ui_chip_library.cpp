@@ -45,9 +45,9 @@ void UIChipLibrary::RefreshList(int rarity) {
   if (rarity == m_rarity) return;
   m_rarity = rarity;
   for (int i = 0; i < kTabs; ++i) m_tabs[static_cast<std::size_t>(i)]->SetSelected(i == rarity);
-  std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(rarity);
-  std::ranges::sort(words, {}, [](const ChipListDeploy* word) { return std::tuple(-word->Rarity, word->id); });
-  m_list.Fill(m_grid, words,
-              [this](const ChipListDeploy* word) { return UIChipIcon::CreateLib(m_grid->node, word->id); },
+  std::vector<const ChipListDeploy*> effects = ChipListDeploy::GetDeployList(rarity);
+  std::ranges::sort(effects, {}, [](const ChipListDeploy* effect) { return std::tuple(-effect->Rarity, effect->id); });
+  m_list.Fill(m_grid, effects,
+              [this](const ChipListDeploy* effect) { return UIChipIcon::CreateLib(m_grid->node, effect->id); },
               {.waitTime = 10, .animatedCount = 25});
 }

@@ -26,8 +26,8 @@ constexpr int kSuits = 4;
 
 // Sorts the rarest chips first.
 auto sortKeyOf(const ItemStruct& chip) {
-  const ChipListDeploy* word = ChipListDeploy::GetDeploy(chip.lv);
-  return std::tuple(word ? -word->Rarity : 0, chip.lv);
+  const ChipListDeploy* effect = ChipListDeploy::GetDeploy(chip.lv);
+  return std::tuple(effect ? -effect->Rarity : 0, chip.lv);
 }
 
 } // namespace
@@ -54,8 +54,8 @@ void UIChipPanel::OnAwake() {
     m_pages.push_back(UIBtnPage::Create(findRect("Top/Suits"), suit, ChipSystem::RpcSwitchSuit));
   for (const ChipSlotDeploy* slot : ChipSlotDeploy::GetDeployList())
     m_slotIcons.push_back(UIChipIcon::CreateSlot(m_gridUsing->node, slot->id, [](int id) {
-      const auto worn = ChipSystem::GetCurSuitSlotData(id);
-      if (worn && worn->eid > 0) UIChipEquip::Show(worn->eid);
+      const auto slotData = ChipSystem::GetCurSuitSlotData(id);
+      if (slotData && slotData->eid > 0) UIChipEquip::Show(slotData->eid);
     }));
   GameEventCenter::Add(GameEvent::OnSwitchChipSuit, this, &UIChipPanel::ShowSuit);
 }

@@ -16,16 +16,16 @@ void UIDifficultSelect::OnAwake() {
   findText("Bg/Top/Text_Title")->setText(G::R("选择难度"));
   const struct {
     EDifficult difficult;
-    EModule opensIt;
-  } nights[] = {{EDifficult::Normal, EModule::None},
-                {EDifficult::Hard, EModule::HardMode},
-                {EDifficult::Evil, EModule::EvilMode}};
-  for (const auto& [difficult, opensIt] : nights) {
+    EModule unlockedBy;
+  } choices[] = {{EDifficult::Normal, EModule::None},
+                 {EDifficult::Hard, EModule::HardMode},
+                 {EDifficult::Evil, EModule::EvilMode}};
+  for (const auto& [difficult, unlockedBy] : choices) {
     const std::string row = "Bg/Grid/" + std::string(engine::enumName(difficult));
     findText(row + "/Text")->setText(StageSystem::GetDiffName(difficult));
     const Ref<UIButton> choose = findButton(row + "/BtnOk");
-    const bool open = opensIt == EModule::None || ItemsSystem::hasEnoughItem(opensIt, 1);
-    choose->setText(open ? G::R("选择") : UIHelper::GetModuleUnlockDesc(opensIt));
+    const bool open = unlockedBy == EModule::None || ItemsSystem::hasEnoughItem(unlockedBy, 1);
+    choose->setText(open ? G::R("选择") : UIHelper::GetModuleUnlockDesc(unlockedBy));
     choose->SetEnable(open);
     choose->SetActive(difficult != StageSystem::GetCurDifficult()); // the current difficulty has no button
     findObject(row + "/BtnOk/RedPoint")->SetActive(StageSystem::CheckDifficultHasReward(difficult));

@@ -85,9 +85,9 @@ void UIFight::OnAwake() {
   m_btnSweep->setText(G::R("扫荡"));
   findText("SweepTips/Text")->setText(G::R("扫荡"));
 
-  for (const Ref<UIButton>& begin : {m_btnStart, m_btnRematch})
-    begin->clicks.add([=, this] {
-      if (EnterSelectedMission()) begin->clicks.clear(); // prevents a second battle if the button is pressed again
+  for (const Ref<UIButton>& button : {m_btnStart, m_btnRematch})
+    button->clicks.add([=, this] {
+      if (EnterSelectedMission()) button->clicks.clear(); // prevents a second battle if the button is pressed again
     });
   m_btnGetFirstReward->clicks.add([this] { ClaimFirstReward(); });
   m_btnLeft->clicks.add([this] { DelaySwitchToIdx(true, m_stateScroll->SelectIndex() - 1); });
@@ -151,24 +151,25 @@ std::shared_ptr<UIMainStageIcon> UIFight::Selected() const {
   return index >= 0 && index < m_unlockedCount ? m_stageItems[static_cast<std::size_t>(index)] : nullptr;
 }
 
-int UIFight::GetAutoSelectIndex(bool autoToNext) {
+int UIFight::GetAutoSelectIndex(bool preferNewest) {
   const auto firstOf = [this](auto&& wanted) {
     for (int i = 0; i < m_unlockedCount; ++i)
       if (wanted(m_stageItems[static_cast<std::size_t>(i)]->MissionItemId())) return i;
     return -1;
   };
-  const int toTake = firstOf([this](int mission) { return StageSystem::CheckCanGetFirstReward(mission, CurDiff()); });
-  if (toTake >= 0 || m_unlockedCount == 0) return toTake;
+  const int claimable =
+      firstOf([this](int mission) { return StageSystem::CheckCanGetFirstReward(mission, CurDiff()); });
+  if (claimable >= 0 || m_unlockedCount == 0) return claimable;
   StageStruct* record = StageSystem::GetData(CurDiff());
-  const int played = autoToNext ? -1 : firstOf([=](int mission) { return mission == record->sel; });
+  const int played = preferNewest ? -1 : firstOf([=](int mission) { return mission == record->sel; });
   if (played >= 0) return played;
   record->sel = m_stageItems[static_cast<std::size_t>(m_unlockedCount - 1)]->MissionItemId();
   Player::Save(false);
   return m_unlockedCount - 1;
 }
 
-void UIFight::DelaySwitchTo(bool animated, bool autoToNext) {
-  DelaySwitchToIdx(animated, GetAutoSelectIndex(autoToNext));
+void UIFight::DelaySwitchTo(bool animated, bool preferNewest) {
+  DelaySwitchToIdx(animated, GetAutoSelectIndex(preferNewest));
 }
 void UIFight::DelaySwitchToIdx(bool animated, int index) { DoSwitchTo(animated, index); }
 void UIFight::DelaySwitchToSweep(bool animated) {

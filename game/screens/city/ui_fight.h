@@ -17,8 +17,8 @@ enum class EDifficult : int;
 struct UIFight : UIFightBase {
   // Returns the index of the mission to show first: one with an unclaimed reward, or else the one played last.
   // `autoToNext` replaces the latter by the newest mission. -1 if there are no missions.
-  int GetAutoSelectIndex(bool autoToNext);
-  void DelaySwitchTo(bool animated, bool autoToNext); // scrolls to GetAutoSelectIndex
+  int GetAutoSelectIndex(bool preferNewest);
+  void DelaySwitchTo(bool animated, bool preferNewest); // scrolls to GetAutoSelectIndex
   void DelaySwitchToIdx(bool animated, int index);
   void DelaySwitchToSweep(bool animated); // scrolls to the newest mission that can be swept
   bool EnterSelectedMission();            // returns false if no battle starts

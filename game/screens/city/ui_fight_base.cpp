@@ -67,11 +67,11 @@ void UIFightBase::MakeButtons() {
     case EModuleBtnSlot::MidLeft: entry.button = bound(m_midLeft, data); break;
     case EModuleBtnSlot::MidRight: entry.button = bound(m_midRight, data); break;
     case EModuleBtnSlot::Extra:
-      entry.sign = UIBtnOther::Show(m_panelOthers->node, data, [this] { HideExtraPanel(); });
+      entry.menuButton = UIBtnOther::Show(m_panelOthers->node, data, [this] { HideExtraPanel(); });
       break;
     }
   }
-  m_moduleButtons.back().sign->SetLineActive(false);
+  m_moduleButtons.back().menuButton->SetLineActive(false);
   RefreshDifficultIcon();
 }
 
@@ -79,7 +79,7 @@ void UIFightBase::RefreshButtons() {
   bool red = false;
   for (const ModuleButton& entry : m_moduleButtons) {
     if (entry.button) entry.button->Refresh();
-    else red |= entry.sign->Refresh();
+    else red |= entry.menuButton->Refresh();
   }
   m_btnOtherRed->SetActive(red);
   m_btnOtherHint->EnableHint(red);
@@ -108,10 +108,10 @@ void UIFightBase::RefreshDifficultIcon() {
 
 void UIFightBase::ShowExtraPanel() {
   m_panelOtherRoot->SetActive(true);
-  const Node signs = m_panelOthers->node;
-  TweenHelper::Kill(signs);
-  signs.setAnchoredPosition(m_panelOtherPos - vec2(kMenuSlideOffset, 0));
-  TweenHelper::DoAnchorPos(signs, m_panelOtherPos, kMenuSlideTime, {.ease = {Curve::Back, Side::Out}});
+  const Node menu = m_panelOthers->node;
+  TweenHelper::Kill(menu);
+  menu.setAnchoredPosition(m_panelOtherPos - vec2(kMenuSlideOffset, 0));
+  TweenHelper::DoAnchorPos(menu, m_panelOtherPos, kMenuSlideTime, {.ease = {Curve::Back, Side::Out}});
 }
 void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
 

@@ -36,7 +36,7 @@ private:
   struct ModuleButton {
     const BtnModuleData* data = nullptr;
     std::shared_ptr<UIBtnModule> button; // null if the module has a menu button instead
-    std::shared_ptr<UIBtnOther> sign;
+    std::shared_ptr<UIBtnOther> menuButton;
   };
   void MakeButtons();
   void RefreshButtons();

@@ -27,7 +27,7 @@ void UIGunIcon::Bind() {
   m_rarity = findRarityBg("RarityFrame");
   m_icon = findImage("Icon");
   m_txtName = findText("TxtName");
-  m_lv = findText("Lv");
+  m_txtLevel = findText("Lv");
   m_select = findObject("Select");
   m_upArrow = findObject("UpArrow");
   m_lock = findObject("Lock");
@@ -58,7 +58,7 @@ void UIGunIcon::Refresh(int gunItemId) {
   Unlock = GunSystem::GetGunData(gunItemId) != nullptr;
   m_lock->SetActive(!Unlock);
   m_rarity->SetRarity(Unlock ? GunSystem::GetRarity(gunItemId) : 1);
-  m_lv->setText(Unlock ? formatText(G::R("{0}级"), GunSystem::GetLevel(gunItemId)) : "");
+  m_txtLevel->setText(Unlock ? formatText(G::R("{0}级"), GunSystem::GetLevel(gunItemId)) : "");
   m_endless->SetActive(false);
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   if (!item) return;

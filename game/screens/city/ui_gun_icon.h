@@ -29,6 +29,6 @@ private:
   Ref<UIButton> m_btn;
   Ref<UIRarityBg> m_rarity;
   Ref<UIImage> m_icon;
-  Ref<UIText> m_txtName, m_lv;
+  Ref<UIText> m_txtName, m_txtLevel;
   Ref<UIElement> m_select, m_upArrow, m_lock, m_purchaseMark, m_endless;
 };

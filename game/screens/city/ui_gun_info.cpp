@@ -23,7 +23,7 @@ HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 namespace {
 
 // Returns the bonuses for owning the gun and for its level, as one row if both raise the same attribute.
-std::vector<GunStats::Row> additions(int gunItemId, const GunListDeploy& gun) {
+std::vector<GunStats::Row> globalBonuses(int gunItemId, const GunListDeploy& gun) {
   const GunSystem::Bonus level = GunSystem::GetGunLevelUpAddAttr(gunItemId);
   const bool same = level.value > 0 && gun.unlockValue > 0 && level.kind == gun.unlockType;
   std::vector<GunStats::Row> rows;
@@ -58,9 +58,9 @@ void UIGunInfo::OnAwake(int gunItemId) {
 
   findText("Bg/Vert/Title1/Title")->setText(G::R("枪械属性"));
   findText("Bg/Vert/Title2/Title")->setText(G::R("全局属性"));
-  GunStatRows::Fill(m_own, findObject("Bg/Vert/Grid1"), GunStats::Of(gunItemId, true));
-  const auto global = owned ? additions(gunItemId, *item.GetGunListDeploy()) : std::vector<GunStats::Row>();
+  GunStatRows::Fill(m_gunStats, findObject("Bg/Vert/Grid1"), GunStats::Of(gunItemId, true));
+  const auto global = owned ? globalBonuses(gunItemId, *item.GetGunListDeploy()) : std::vector<GunStats::Row>();
   findObject("Bg/Vert/Title2")->SetActive(!global.empty());
   findObject("Bg/Vert/Grid2")->SetActive(!global.empty());
-  GunStatRows::Fill(m_global, findObject("Bg/Vert/Grid2"), global);
+  GunStatRows::Fill(m_globalBonuses, findObject("Bg/Vert/Grid2"), global);
 }

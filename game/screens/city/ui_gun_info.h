@@ -10,5 +10,5 @@ struct UIGunInfo : PopupWindow {
   void OnAwake(int gunItemId);
 
 private:
-  ListFill m_own, m_global;
+  ListFill m_gunStats, m_globalBonuses;
 };

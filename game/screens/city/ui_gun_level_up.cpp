@@ -29,8 +29,8 @@ void UIGunLevelUp::Show(int gunItemId) {
 void UIGunLevelUp::Bind() {
   PopupWindow::Bind();
   m_btnOk = findButton("Bg/Bottom/BtnOk");
-  m_pieces = bindWidget<UICost>("Bg/Bottom/Currency/A");
-  m_item = bindWidget<UICost>("Bg/Bottom/Currency/B");
+  m_pieceCost = bindWidget<UICost>("Bg/Bottom/Currency/A");
+  m_itemCost = bindWidget<UICost>("Bg/Bottom/Currency/B");
   m_btnOk->clicks.add([this] { LevelUp(); });
   findButton("Bg/BtnInfo")->clicks.add([this] { UIGunInfo::Show(m_gunItemId); });
 }
@@ -59,16 +59,17 @@ void UIGunLevelUp::Refresh() {
   show("Bg/Damage", row ? UIHelper::toPercent(row->otherDamage, true) : "/",
        next ? UIHelper::toPercent(next->otherDamage, true) : "");
 
-  const bool more = row && next;
-  m_btnOk->setText(more ? G::R("升级") : G::R("已满级"));
-  m_btnOk->SetEnable(more);
-  m_pieces->Show(ItemsDeploy::GetDeploy(m_gunItemId)->GetGunListDeploy()->debrisId, more ? row->debrisCount : 0);
-  m_item->Show(more ? row->costItem1 : 0, more ? row->costCount1 : 0);
-  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(more && m_pieces->Enough() && m_item->Enough());
+  const bool canLevelUp = row && next;
+  m_btnOk->setText(canLevelUp ? G::R("升级") : G::R("已满级"));
+  m_btnOk->SetEnable(canLevelUp);
+  m_pieceCost->Show(ItemsDeploy::GetDeploy(m_gunItemId)->GetGunListDeploy()->debrisId,
+                    canLevelUp ? row->debrisCount : 0);
+  m_itemCost->Show(canLevelUp ? row->costItem1 : 0, canLevelUp ? row->costCount1 : 0);
+  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(canLevelUp && m_pieceCost->Enough() && m_itemCost->Enough());
 }
 
 void UIGunLevelUp::LevelUp() {
-  if (!m_pieces->CheckEnough() || !m_item->CheckEnough()) return;
+  if (!m_pieceCost->CheckEnough() || !m_itemCost->CheckEnough()) return;
   const auto damage = [this] { return GunSystem::GetLevelBulletDamage(m_gunItemId, GunSystem::GetLevel(m_gunItemId)); };
   const int before = damage();
   if (const int result = GunSystem::RpcLevelUp(m_gunItemId); result != 1)
@@ -77,6 +78,6 @@ void UIGunLevelUp::LevelUp() {
   UISound::Play(EUISound::Upgrade);
   UIAniHelper::PlayEffect("RewardEffect", findRect("Bg/effectSlot"));
   Refresh();
-  m_counting.kill();
-  m_counting = TweenHelper::DoCounterNumber(findText("Bg/Atk/Left"), before, damage(), 0.4f);
+  m_countTween.kill();
+  m_countTween = TweenHelper::DoCounterNumber(findText("Bg/Atk/Left"), before, damage(), 0.4f);
 }

@@ -17,7 +17,7 @@ private:
   void LevelUp();
 
   int m_gunItemId = 0;
-  engine::Tween m_counting;
+  engine::Tween m_countTween;
   Ref<UIButton> m_btnOk;
-  std::shared_ptr<UICost> m_pieces, m_item;
+  std::shared_ptr<UICost> m_pieceCost, m_itemCost;
 };

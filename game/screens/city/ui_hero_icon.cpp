@@ -75,7 +75,7 @@ void UIHeroIcon::SetClick(Handler<int> onClick) {
 }
 
 void UIHeroIcon::Refresh(int heroItemId) {
-  const bool another = ItemId != heroItemId;
+  const bool heroChanged = ItemId != heroItemId;
   ItemId = heroItemId;
   const auto hero = ItemsSystem::GetItem(heroItemId);
   Unlock = hero != nullptr;
@@ -93,7 +93,7 @@ void UIHeroIcon::Refresh(int heroItemId) {
   m_purchaseMark->SetActive(!Unlock && row && !row->productId.empty());
   RefreshName();
   RefreshDebris();
-  if (!another) return;
+  if (!heroChanged) return;
   m_model.destroy();
   m_model = UIHelper::CreateHeroModel(heroItemId, m_modelSlot);
 }
@@ -118,13 +118,14 @@ bool UIHeroIcon::RefreshEndless() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(ItemId);
   const FightStruct* fight = EndlessSystem::GetData().mid.get();
   if (!item || !fight) return false;
-  const auto isHe = [=](const auto& hero) { return hero.ChrId == item->tableId; };
-  const auto now = std::ranges::find_if(fight->Runtime.RuntimeChr, isHe);
-  const auto begun = std::ranges::find_if(fight->ChrList, isHe);
-  if (now == fight->Runtime.RuntimeChr.end()) return false;
-  findText("Endless/Lv/Lv")->setText(formatText(G::R("{0}级"), SceneFight::GetLevel(now->Exp)));
-  const ItemsDeploy* gun =
-      begun == fight->ChrList.end() ? nullptr : ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, begun->GunId);
+  const auto isThisHero = [=](const auto& hero) { return hero.ChrId == item->tableId; };
+  const auto runtimeHero = std::ranges::find_if(fight->Runtime.RuntimeChr, isThisHero);
+  const auto savedHero = std::ranges::find_if(fight->ChrList, isThisHero);
+  if (runtimeHero == fight->Runtime.RuntimeChr.end()) return false;
+  findText("Endless/Lv/Lv")->setText(formatText(G::R("{0}级"), SceneFight::GetLevel(runtimeHero->Exp)));
+  const ItemsDeploy* gun = savedHero == fight->ChrList.end()
+                               ? nullptr
+                               : ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, savedHero->GunId);
   findObject("Endless/Gun")->SetActive(gun != nullptr);
   if (!gun) return true;
   UIHelper::SetItemIcon(findImage("Endless/Gun/Icon"), gun);

@@ -29,7 +29,7 @@ void UIHeroInfo::OnAwake(int heroItemId) {
   findText("Bg/Top/Desc/Desc")->setText(item.GetDesc());
   bindWidget<UIHeroValues>("Bg/Top")->Refresh(heroItemId);
   const auto hero = HeroSystem::GetHeroData(heroItemId);
-  const int reached = hero ? hero->ra : 0;
+  const int reachedStar = hero ? hero->ra : 0;
   findRarityBg("Bg/Rarity")->SetRarity(hero ? hero->ra : 1);
 
   const Ref<UIElement> column = findObject("Bg/Vert");
@@ -37,6 +37,6 @@ void UIHeroInfo::OnAwake(int heroItemId) {
   std::vector<int> stars(skills.size());
   std::iota(stars.begin(), stars.end(), 1);
   m_list.Fill(column, stars, [=](int star) {
-    return UIHeroStarLabel::Create(column->node, skills[static_cast<std::size_t>(star - 1)], star, reached < star);
+    return UIHeroStarLabel::Create(column->node, skills[static_cast<std::size_t>(star - 1)], star, reachedStar < star);
   });
 }

@@ -27,7 +27,7 @@ using namespace engine;
 WINDOW(UIHeroLevelUp, "UI/Lobby/UIHeroLevelUp")
 
 namespace {
-std::string attack(float value) { return "+" + UIHelper::toPercent(value); } // same format as on the hero page
+std::string attackText(float value) { return "+" + UIHelper::toPercent(value); } // same format as on the hero page
 } // namespace
 
 void UIHeroLevelUp::Show(int heroItemId) {
@@ -38,8 +38,8 @@ void UIHeroLevelUp::Bind() {
   PopupWindow::Bind();
   m_btnOk = findButton("Bg/Bottom/BtnOk");
   m_btnReset = findButton("Bg/BtnReset");
-  m_costA = bindWidget<UICost>("Bg/Bottom/Currency/A");
-  m_costB = bindWidget<UICost>("Bg/Bottom/Currency/B");
+  m_firstCost = bindWidget<UICost>("Bg/Bottom/Currency/A");
+  m_secondCost = bindWidget<UICost>("Bg/Bottom/Currency/B");
   m_btnOk->clicks.add([this] { LevelUp(); });
   m_btnReset->clicks.add([this] { ResetLevel(); });
 }
@@ -60,21 +60,21 @@ void UIHeroLevelUp::Refresh() {
   const int level = HeroSystem::GetLevel(m_heroItemId);
   const HeroLevelUpDeploy *row = HeroLevelUpDeploy::GetDeploy(level), *next = HeroLevelUpDeploy::GetDeploy(level + 1);
   m_atk = HeroSystem::GetHeroAtk(m_heroItemId).value;
-  const auto then = [&](const std::string& text) { return next ? UIColorHelper::AddGreenLabel(text) : "/"; };
+  const auto nextText = [&](const std::string& text) { return next ? UIColorHelper::AddGreenLabel(text) : "/"; };
   m_btnReset->SetActive(level > 1);
   findText("Bg/Level/Left")->setText(toText(level));
-  findText("Bg/Level/Right")->setText(then(toText(level + 1)));
-  findText("Bg/Atk/Left")->setText(attack(m_atk));
-  findText("Bg/Atk/Right")->setText(then(attack(HeroSystem::GetHeroAtkAfterLevelUp(m_heroItemId))));
+  findText("Bg/Level/Right")->setText(nextText(toText(level + 1)));
+  findText("Bg/Atk/Left")->setText(attackText(m_atk));
+  findText("Bg/Atk/Right")->setText(nextText(attackText(HeroSystem::GetHeroAtkAfterLevelUp(m_heroItemId))));
   ShowPerks(level);
 
-  const bool limit = !next || level >= HeroSystem::GetMaxLevelLimit(m_heroItemId);
-  m_btnOk->SetActive(!limit);
-  const std::string_view full = next ? "已达最大等级, 升星可提升最大等级" : "已达最高";
-  findText("Bg/Bottom/Text")->setText(limit ? G::R(full) : "");
-  m_costA->Show(limit ? 0 : row->costItemId1, limit ? 0 : row->costItemCount1);
-  m_costB->Show(limit ? 0 : row->costItemId2, limit ? 0 : row->costItemCount2);
-  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(m_costA->Enough() && m_costB->Enough());
+  const bool atLimit = !next || level >= HeroSystem::GetMaxLevelLimit(m_heroItemId);
+  m_btnOk->SetActive(!atLimit);
+  const std::string_view limitText = next ? "已达最大等级, 升星可提升最大等级" : "已达最高";
+  findText("Bg/Bottom/Text")->setText(atLimit ? G::R(limitText) : "");
+  m_firstCost->Show(atLimit ? 0 : row->costItemId1, atLimit ? 0 : row->costItemCount1);
+  m_secondCost->Show(atLimit ? 0 : row->costItemId2, atLimit ? 0 : row->costItemCount2);
+  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(m_firstCost->Enough() && m_secondCost->Enough());
 }
 
 void UIHeroLevelUp::ShowPerks(int level) {
@@ -85,7 +85,7 @@ void UIHeroLevelUp::ShowPerks(int level) {
 }
 
 void UIHeroLevelUp::LevelUp() {
-  if (!m_costA->CheckEnough() || !m_costB->CheckEnough()) return;
+  if (!m_firstCost->CheckEnough() || !m_secondCost->CheckEnough()) return;
   const float before = m_atk;
   if (const int result = HeroSystem::RpcLevelUp(m_heroItemId); result != 1)
     return Dbg::LogError(formatText("HeroSystem.RpcLevelUp error, ret:{0}", result));
@@ -100,12 +100,14 @@ void UIHeroLevelUp::LevelUp() {
 void UIHeroLevelUp::Celebrate(float atkBefore) {
   // kHop is the height of the jump relative to the figure, and its duration; times in seconds
   constexpr float kHop = 0.3f, kCounting = 0.4f;
-  if (m_model && !m_hop) m_hop = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
+  if (m_model && !m_jumpTween) m_jumpTween = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
 
   const Ref<UIText> atk = findText("Bg/Atk/Left");
-  m_counting.kill();
-  const auto count = [=, now = m_atk](float k) { atk->setText(attack(atkBefore + (now - atkBefore) * k)); };
-  m_counting = play(atk->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
+  m_countTween.kill();
+  const auto count = [=, now = m_atk](float progress) {
+    atk->setText(attackText(atkBefore + (now - atkBefore) * progress));
+  };
+  m_countTween = play(atk->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
 }
 
 Task<> UIHeroLevelUp::ResetLevel() {

@@ -22,9 +22,9 @@ private:
   int m_heroItemId = 0;
   float m_atk = 0; // total attack, as displayed
   Node m_model;
-  engine::Tween m_hop, m_counting;
+  engine::Tween m_jumpTween, m_countTween;
   bool m_busy = false;
   Ref<UIButton> m_btnOk, m_btnReset;
-  std::shared_ptr<UICost> m_costA, m_costB;
+  std::shared_ptr<UICost> m_firstCost, m_secondCost;
   std::vector<std::shared_ptr<UIObject>> m_perks;
 };

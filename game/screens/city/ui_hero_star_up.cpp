@@ -26,8 +26,8 @@ void UIHeroStarUp::Show(int heroItemId) {
 void UIHeroStarUp::Bind() {
   PopupWindow::Bind();
   m_btnStar = findButton("Bg/Bottom/BtnStar");
-  m_pieces = bindWidget<UICost>("Bg/Bottom/Currency/A");
-  m_item = bindWidget<UICost>("Bg/Bottom/Currency/B");
+  m_pieceCost = bindWidget<UICost>("Bg/Bottom/Currency/A");
+  m_itemCost = bindWidget<UICost>("Bg/Bottom/Currency/B");
   m_btnStar->clicks.add([this] { StarUp(); });
   findButton("Bg/BtnInfo")->clicks.add([this] { UIHeroInfo::Show(m_heroItemId); });
 }
@@ -53,10 +53,10 @@ void UIHeroStarUp::ShowNextStar(int star) {
   findObject("Bg/MaxLabel")->SetActive(maxLevel > price.maxLevel);
   findText("Bg/Title2")->setText(G::R("激活新特性"));
   UIHeroStarLabel::Create(findRect("Bg/Vert"), hero.GetStarSkill(star), star);
-  m_pieces->Show(hero.debrisItemId, price.costDebrisCount);
-  m_item->Show(price.costItemId, price.costItemCount);
+  m_pieceCost->Show(hero.debrisItemId, price.costDebrisCount);
+  m_itemCost->Show(price.costItemId, price.costItemCount);
   m_btnStar->setText(G::R("升星"));
-  findObject("Bg/Bottom/BtnStar/RedPoint")->SetActive(m_pieces->Enough() && m_item->Enough());
+  findObject("Bg/Bottom/BtnStar/RedPoint")->SetActive(m_pieceCost->Enough() && m_itemCost->Enough());
 }
 
 void UIHeroStarUp::ShowTopStar() {
@@ -66,15 +66,15 @@ void UIHeroStarUp::ShowTopStar() {
   findObject("Bg/Up/Right")->SetActive(false);
   findText("Bg/MaxLabel/Right")->setText("/");
   findText("Bg/Title2")->setText("");
-  m_pieces->Hide();
-  m_item->Hide();
+  m_pieceCost->Hide();
+  m_itemCost->Hide();
   m_btnStar->setText(G::R("已达最高"));
   m_btnStar->SetEnable(false);
   findObject("Bg/Bottom/BtnStar/RedPoint")->SetActive(false);
 }
 
 void UIHeroStarUp::StarUp() {
-  if (!m_pieces->CheckEnough() || !m_item->CheckEnough()) return;
+  if (!m_pieceCost->CheckEnough() || !m_itemCost->CheckEnough()) return;
   if (const int result = HeroSystem::RpcStarUp(m_heroItemId); result != 1)
     return Dbg::LogError(formatText("HeroSystem.RpcStarUp error, ret:{0}", result));
   close();

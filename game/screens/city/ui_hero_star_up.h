@@ -18,5 +18,5 @@ private:
 
   int m_heroItemId = 0;
   Ref<UIButton> m_btnStar;
-  std::shared_ptr<UICost> m_pieces, m_item;
+  std::shared_ptr<UICost> m_pieceCost, m_itemCost;
 };

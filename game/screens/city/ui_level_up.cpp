@@ -27,9 +27,9 @@ constexpr float kStarTime = 0.5f, kRewardInterval = 0.2f, kButtonDelay = 0.4f;
 void UILevelUp::ShowInQueue(int level, const std::vector<ItemStruct>& rewards) {
   if (!G::UIManager) return; // no windows, for example in tools and tests of the rules
   G::UIManager->AddToQueue([=]() -> Task<> {
-    const CompletionSource<> back;
-    if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, back)) back.set();
-    co_await back;
+    const CompletionSource<> closed;
+    if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, closed)) closed.set();
+    co_await closed;
   });
 }
 
@@ -44,8 +44,8 @@ void UILevelUp::Bind() {
   findButton("BtnGrid/UIBtnAd")->clicks.add([this] { TakeDouble(); });
 }
 
-void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& back) {
-  m_back = back;
+void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& closed) {
+  m_closed = closed;
   m_level = level;
   m_rewards = rewards;
   UISound::Play(EUISound::LevelUp);

@@ -10,8 +10,8 @@ struct UILevelUp : UIObject {
   static void ShowInQueue(int level, const std::vector<ItemStruct>& rewards);
 
   void Bind() override;
-  void OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& back);
-  void OnDispose() override { m_back.set(); }
+  void OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& closed);
+  void OnDispose() override { m_closed.set(); }
 
 private:
   Task<> DropStar();
@@ -24,6 +24,6 @@ private:
   Ref<UIText> m_txtLevel;
   int m_level = 0;
   std::vector<ItemStruct> m_rewards;
-  CompletionSource<> m_back;
+  CompletionSource<> m_closed;
   bool m_busy = false;
 };

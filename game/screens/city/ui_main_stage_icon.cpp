@@ -29,11 +29,12 @@ WINDOW(UIMainStageIconHard, "UI/Comps/UIMainStageIconHard")
 namespace {
 
 // Returns the background of a mission. It changes every four missions.
-const Picture* quarterOf(int night) {
-  constexpr std::array kQuarters{"market", "garden", "harbour", "attic", "tower"};
-  constexpr int kNights = 4; // missions with the same background
-  const int quarter = std::clamp((night - 1) / kNights, 0, static_cast<int>(kQuarters.size()) - 1);
-  return picture(formatText("Stages/stage-{0}", kQuarters[static_cast<std::size_t>(quarter)]));
+const Picture* backgroundOf(int missionNumber) {
+  constexpr std::array kBackgrounds{"market", "garden", "harbour", "attic", "tower"};
+  constexpr int kMissionsPerBackground = 4; // missions with the same background
+  const int index =
+      std::clamp((missionNumber - 1) / kMissionsPerBackground, 0, static_cast<int>(kBackgrounds.size()) - 1);
+  return picture(formatText("Stages/stage-{0}", kBackgrounds[static_cast<std::size_t>(index)]));
 }
 
 std::string nameOf(int missionItemId, EDifficult difficult) {
@@ -78,7 +79,7 @@ void UIMainStageIcon::SetModelVisible(bool visible) {
 void UIMainStageIcon::Refresh() {
   m_refreshed = true;
   m_name->setText(nameOf(m_missionItemId, m_diff));
-  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(quarterOf(item->sort));
+  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(backgroundOf(item->sort));
 
   const bool passed = StageSystem::CheckPassed(m_missionItemId, m_diff);
   m_waveSlider->set(StageSystem::GetWavePassProgress(m_missionItemId, m_diff));
@@ -89,19 +90,20 @@ void UIMainStageIcon::Refresh() {
   if (m_lockedBy == 0) return RefreshFirstRewards();
   findObject("Locked")->SetActive(true);
   // Names the mission to pass: `m_lockedBy` at this difficulty, or at Normal if that one is passed already.
-  const EDifficult opens = StageSystem::CheckPassed(m_lockedBy, m_diff) ? EDifficult::Normal : m_diff;
-  findText("Locked/Plate/Text")->setText(formatText(G::R("通过{0}解锁"), nameOf(m_lockedBy, opens)));
+  const EDifficult difficulty = StageSystem::CheckPassed(m_lockedBy, m_diff) ? EDifficult::Normal : m_diff;
+  findText("Locked/Plate/Text")->setText(formatText(G::R("通过{0}解锁"), nameOf(m_lockedBy, difficulty)));
 }
 
 void UIMainStageIcon::AnimateProgress(float delay) {
-  constexpr float kLanterns = 10, kApart = 0.05f;
-  const float way = StageSystem::GetWavePassProgress(m_missionItemId, m_diff);
+  constexpr float kSteps = 10, kStepTime = 0.05f;
+  const float passProgress = StageSystem::GetWavePassProgress(m_missionItemId, m_diff);
   m_waveSlider->set(0);
-  const auto light = [=, slider = m_waveSlider](float k) {
-    slider->set(k == 1 ? way : std::floor(k * way * kLanterns) / kLanterns);
+  const auto showStep = [=, slider = m_waveSlider](float progress) {
+    slider->set(progress == 1 ? passProgress : std::floor(progress * passProgress * kSteps) / kSteps);
   };
   killAll(m_waveSlider->node);
-  play(m_waveSlider->node, {{.at = delay, .seconds = kApart * kLanterns * way, .ease = {Curve::Linear}, .step = light}},
+  play(m_waveSlider->node,
+       {{.at = delay, .seconds = kStepTime * kSteps * passProgress, .ease = {Curve::Linear}, .step = showStep}},
        {.clock = Clock::Real});
 }
 

@@ -27,22 +27,22 @@ WINDOW(UIRewardHeroGun, "UI/Lobby/UIRewardHeroGun")
 HOOK(UIScreens::RewardHeroGun, UIRewardHeroGun::Show)
 
 Task<> UIRewardHeroGun::Show(int itemId, bool isFirst, int star) {
-  const CompletionSource<> back;
+  const CompletionSource<> closed;
   G::UIManager->AddToQueue(
       [=]() -> Task<> {
-        if (!G::UIManager->ShowWindow<UIRewardHeroGun>(UILayer::viewTop, itemId, star, back)) back.set();
-        co_await back;
+        if (!G::UIManager->ShowWindow<UIRewardHeroGun>(UILayer::viewTop, itemId, star, closed)) closed.set();
+        co_await closed;
       },
       isFirst);
-  co_await back;
+  co_await closed;
 }
 
 void UIRewardHeroGun::Bind() {
   findButton("BtnOk")->clicks.add([this] { close(); });
 }
 
-void UIRewardHeroGun::OnAwake(int itemId, int star, const CompletionSource<>& back) {
-  m_back = back;
+void UIRewardHeroGun::OnAwake(int itemId, int star, const CompletionSource<>& closed) {
+  m_closed = closed;
   findButton("BtnOk")->setText(G::R("继续"));
   const ItemsDeploy& item = *ItemsDeploy::GetDeploy(itemId);
   const bool isGun = item.category == EItemCategory::Gun;
@@ -77,8 +77,8 @@ void UIRewardHeroGun::ShowNew(int itemId) {
 }
 
 void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
-  const auto limit = [](int of) {
-    const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(of);
+  const auto limit = [](int atStar) {
+    const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(atStar);
     return row ? toText(row->maxLevel) : "/";
   };
   findText("Title/Text_Title")->setText(G::R("升星成功"));
@@ -95,7 +95,7 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
 
 // Opening animation: a flash reveals the figure, then its name, the panels and the new star follow.
 Task<> UIRewardHeroGun::PlayEntrance(int star) {
-  constexpr float kDark = 0.15f, kFlash = 0.3f, kStep = 0.2f, kApart = 0.1f;
+  constexpr float kDark = 0.15f, kFlash = 0.3f, kStep = 0.2f, kPlateInterval = 0.1f;
   const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");
   std::vector<Node> plates;
   for (const char* path : {"UnlockAttr", "Skill", "HeroStar/MaxLabel", "HeroStar/Title2", "HeroStar/Vert"})
@@ -107,7 +107,7 @@ Task<> UIRewardHeroGun::PlayEntrance(int star) {
   co_await waitReal(kDark);
   if (disposed) co_return;
 
-  for (const Node here : {door, m_figure}) here.setOpacity(1);
+  for (const Node node : {door, m_figure}) node.setOpacity(1);
   flash.setActive(true);
   TweenHelper::DoFade(flash, 0, kFlash);
   UIAniHelper::PlayEffect("RewardEffect", findRect("effectSlot"));
@@ -120,7 +120,7 @@ Task<> UIRewardHeroGun::PlayEntrance(int star) {
   name.setOpacity(1);
   UIAniHelper::doStampBack(name);
   for (const Node plate : plates) {
-    co_await waitReal(kApart);
+    co_await waitReal(kPlateInterval);
     if (disposed) co_return;
     plate.setOpacity(1);
     UIAniHelper::DoScaleOpen(plate);

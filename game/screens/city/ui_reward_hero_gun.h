@@ -8,14 +8,14 @@ struct UIRewardHeroGun : UIObject {
   static Task<> Show(int itemId, bool isFirst, int star);
 
   void Bind() override;
-  void OnAwake(int itemId, int star, const CompletionSource<>& back);
-  void OnDispose() override { m_back.set(); }
+  void OnAwake(int itemId, int star, const CompletionSource<>& closed);
+  void OnDispose() override { m_closed.set(); }
 
 private:
   void ShowNew(int itemId);
   void ShowStar(int heroItemId, int star);
   Task<> PlayEntrance(int star);
 
-  CompletionSource<> m_back;
+  CompletionSource<> m_closed;
   Node m_figure;
 };

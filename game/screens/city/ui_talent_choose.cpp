@@ -38,7 +38,7 @@ void UITalentChoose::Bind() {
   m_bottom = findObject("Bg/GridBtn");
   m_btnDiamond = findButton("Bg/GridBtn/BtnDiamond");
   m_btnAd = findButton("Bg/GridBtn/BtnAd");
-  for (const char* anywhere : {"Bg", "BtnBack"}) findButton(anywhere)->clicks.add([this] { m_skip = m_inAni; });
+  for (const char* path : {"Bg", "BtnBack"}) findButton(path)->clicks.add([this] { m_skip = m_inAni; });
   m_btnDiamond->clicks.add([this] { DrawForDiamonds(); });
   m_btnAd->clicks.add([this] { OnClickAd(); });
 }
@@ -107,7 +107,7 @@ void UITalentChoose::DrawForDiamonds() {
   const int result = TalentSystem::RpcRandomTalents(true, TalentSystem::OFFER_SIZE);
   if (result == -2)
     return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
-  DrawnAgain(result);
+  OnRedrawn(result);
 }
 
 Task<> UITalentChoose::OnClickAd() {
@@ -115,10 +115,10 @@ Task<> UITalentChoose::OnClickAd() {
   if (!busy || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (disposed) co_return;
   ++m_curAdCount;
-  DrawnAgain(TalentSystem::RpcRandomAd(TalentSystem::OFFER_SIZE));
+  OnRedrawn(TalentSystem::RpcRandomAd(TalentSystem::OFFER_SIZE));
 }
 
-void UITalentChoose::DrawnAgain(int result) {
+void UITalentChoose::OnRedrawn(int result) {
   if (result != 1) return Dbg::LogError(formatText("rpcRandomTalents error, ret:{0}", result));
   Refresh();
   RefreshBtn();

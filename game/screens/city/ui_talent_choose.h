@@ -20,7 +20,7 @@ private:
   void DoSelect(int id);
   void DrawForDiamonds();
   Task<> OnClickAd();
-  void DrawnAgain(int result);
+  void OnRedrawn(int result);
 
   CompletionSource<int> m_answer;
   bool m_inAni = false, m_skip = false, m_busy = false;

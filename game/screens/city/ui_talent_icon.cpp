@@ -65,10 +65,10 @@ void UITalentIcon::Refresh() {
     return m_txtLock->setText(formatText(G::R("累计强化{0}次后解锁"), talent->unlockLevel) +
                               formatText("\n\n({0}/{1})", total, talent->unlockLevel));
   }
-  const std::string raises = bonusText(*talent, level);
+  const std::string bonus = bonusText(*talent, level);
   m_txtLv->setText(formatText(G::R("{0}级"), level));
-  m_txtValue->setText(raises);
-  m_btn->clicks.set([=] { UIFloatingTips::Show(raises); });
+  m_txtValue->setText(bonus);
+  m_btn->clicks.set([=] { UIFloatingTips::Show(bonus); });
 }
 
 // ---- choice of drawn talents

@@ -53,11 +53,13 @@ void UITalentPanel::Refresh() {
 
 // If drawn talents are still waiting for a choice, opening them again is free.
 void UITalentPanel::RefreshCostBtn() {
-  const bool waits = !TalentSystem::GetTalentLastRandom().empty(), all = !waits && TalentSystem::IsAllMaxLevel(0);
-  const bool enough = waits || isAffordable();
-  m_btnRed->SetActive(enough && !all);
-  m_btnOk->SetEnable(!all);
-  m_btnOk->setText(all ? G::R("已达最高") : UIHelper::doTransNumTo_K_M(waits ? 0 : TalentSystem::GetCostGold()));
+  const bool choicePending = !TalentSystem::GetTalentLastRandom().empty(),
+             allAtMax = !choicePending && TalentSystem::IsAllMaxLevel(0);
+  const bool enough = choicePending || isAffordable();
+  m_btnRed->SetActive(enough && !allAtMax);
+  m_btnOk->SetEnable(!allAtMax);
+  m_btnOk->setText(allAtMax ? G::R("已达最高")
+                            : UIHelper::doTransNumTo_K_M(choicePending ? 0 : TalentSystem::GetCostGold()));
   m_btnOk->setTextColor(enough ? UIColorHelper::WhiteCs : UIColorHelper::RedCs);
 }
 

@@ -13,14 +13,14 @@ void UIUnlockInfo::Bind() {
 }
 
 void UIUnlockInfo::Show(const Info& info) {
-  const bool sold = !info.productId.empty();
-  m_title->SetActive(sold);
-  m_purchase->SetActive(sold);
-  m_panel->SetActive(!sold);
+  const bool forSale = !info.productId.empty();
+  m_title->SetActive(forSale);
+  m_purchase->SetActive(forSale);
+  m_panel->SetActive(!forSale);
   m_reward->SetActive(!info.bonus.empty());
   findText("UnlockAttr/Name")->setText(G::R("解锁奖励"));
   findText("UnlockAttr/Desc")->setText(info.bonus);
-  if (sold) {
+  if (forSale) {
     findText("PurchaseTitle")->setText(G::R("立即解锁"));
     m_purchase->setText(PurchaseSystem::GetPrice(info.productId));
   } else {

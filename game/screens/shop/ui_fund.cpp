@@ -38,11 +38,11 @@ void UIFund::OnAwake() {
 
 // Shows the total diamonds of each column above it.
 void UIFund::ShowTotals() {
-  constexpr std::array kLanes{"Mid/Bg/B/Total/Text", "Mid/Bg/C/Total/Text", "Mid/Bg/D/Total/Text"};
+  constexpr std::array kTotalPaths{"Mid/Bg/B/Total/Text", "Mid/Bg/C/Total/Text", "Mid/Bg/D/Total/Text"};
   for (int i = 0; i < 3; ++i) {
     int total = 0;
     for (const FundRewardDeploy* row : FundRewardDeploy::GetDeployList(PAGE)) total += row->GetRewardCount(columnOf(i));
-    findText(kLanes[i])->setText(toText(total));
+    findText(kTotalPaths[i])->setText(toText(total));
   }
 }
 
@@ -76,8 +76,8 @@ float UIFundItem::GetProgress() const {
   const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(PAGE, Id);
   const FundRewardDeploy* next = row ? FundRewardDeploy::GetDeploy(row->id + 1) : nullptr;
   if (!next) return kNoNextItem;
-  const float way = static_cast<float>(std::max(next->level - Id, 1));
-  return std::clamp(static_cast<float>(LevelSystem::currLevel() - Id) / way, 0.0f, 1.0f);
+  const float levelSpan = static_cast<float>(std::max(next->level - Id, 1));
+  return std::clamp(static_cast<float>(LevelSystem::currLevel() - Id) / levelSpan, 0.0f, 1.0f);
 }
 
 RpcResult UIFundItem::Claim(int column) { return FundSystem::RpcGetFundReward(PAGE, columnOf(column), Id); }

@@ -42,7 +42,7 @@ void UIOpenBox::OnAwake(const std::vector<ItemStruct>& rewards, const std::strin
 
 Task<> UIOpenBox::Play() {
   UISound::PlayLoop(EUISound::OpenBox1);
-  m_loop = true;
+  m_loopPlaying = true;
   co_await waitReal(kOpenTime);
   if (m_bFinish) co_return;
   StopLoop();
@@ -52,7 +52,7 @@ Task<> UIOpenBox::Play() {
 }
 
 void UIOpenBox::StopLoop() {
-  if (std::exchange(m_loop, false)) UISound::StopLoop(EUISound::OpenBox1);
+  if (std::exchange(m_loopPlaying, false)) UISound::StopLoop(EUISound::OpenBox1);
 }
 
 void UIOpenBox::Finish() {

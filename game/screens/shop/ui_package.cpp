@@ -58,10 +58,10 @@ void UIPackageIcon::OnAwake(const std::shared_ptr<::PackageInfo>& info, const Ha
   findButton("")->clicks.add(onClick);
   const EPackageType type = typeOf(*info);
   const Ref<UIImage> icon = findImage("Icon");
-  const int shown = type == Book      ? static_cast<int>(EValueType::Book2)
-                    : type == Diamond ? static_cast<int>(EValueType::Diamond)
-                                      : info->param;
-  UIHelper::SetItemIcon(icon, ItemsDeploy::GetDeploy(shown));
+  const int iconItemId = type == Book      ? static_cast<int>(EValueType::Book2)
+                         : type == Diamond ? static_cast<int>(EValueType::Diamond)
+                                           : info->param;
+  UIHelper::SetItemIcon(icon, ItemsDeploy::GetDeploy(iconItemId));
   if (type != GunPackage && type != NewGun) return;
   icon->node.setAnchoredPosition(icon->node.anchoredPosition() + vec2(0, 6));
   icon->node.setAngleZ(30);
@@ -77,9 +77,9 @@ void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
   const auto waiting = std::make_shared<int>();
   QueueFlag = waiting;
   G::UIManager->AddToQueue([info, waiting]() -> Task<> {
-    const CompletionSource<> back;
-    if (!G::UIManager->ShowWindow<UIPackage>(UILayer::viewTop, info, back)) back.set();
-    co_await back;
+    const CompletionSource<> closed;
+    if (!G::UIManager->ShowWindow<UIPackage>(UILayer::viewTop, info, closed)) closed.set();
+    co_await closed;
   });
 }
 
@@ -98,8 +98,8 @@ void UIPackage::Bind() {
     });
 }
 
-void UIPackage::OnAwake(const std::shared_ptr<PackageInfo>& info, const CompletionSource<>& back) {
-  m_back = back;
+void UIPackage::OnAwake(const std::shared_ptr<PackageInfo>& info, const CompletionSource<>& closed) {
+  m_closed = closed;
   Open(info);
 }
 
@@ -149,8 +149,8 @@ void UIPackage::Select(std::size_t index) {
   }
   m_buy->setText(PurchaseSystem::GetPrice(m_info->productId.value_or("")));
   const Node middle = findObject("Bg/Middle")->node;
-  for (const ItemStruct& line : m_info->cacheRewards) {
-    const auto icon = UIRewardIcon::Create(middle, line, {}, UIRewardIcon::WithName);
+  for (const ItemStruct& reward : m_info->cacheRewards) {
+    const auto icon = UIRewardIcon::Create(middle, reward, {}, UIRewardIcon::WithName);
     icon->root->node.setSize({kIconSize, kIconSize});
     m_rewards.push_back(icon);
   }
@@ -175,10 +175,10 @@ void UIPackage::ShowHero(int heroItemId, bool isNew) {
   const Node slot = findObject("Bg/HeroInfo/modelSlot")->node;
   m_model = UIHelper::CreateHeroModel(heroItemId, slot);
   if (!m_model) return;
-  const float up = m_model.localPosition().y, down = up - kHeroStartOffset / slot.localScale().y;
-  const auto rise = [model = m_model, up, down](float k) {
+  const float endY = m_model.localPosition().y, startY = endY - kHeroStartOffset / slot.localScale().y;
+  const auto rise = [model = m_model, endY, startY](float progress) {
     vec3 position = model.localPosition();
-    position.y = down + (up - down) * k;
+    position.y = startY + (endY - startY) * progress;
     model.setLocalPosition(position);
   };
   play(m_model, {{.seconds = kRiseTime, .ease = {Curve::Back, Side::Out}, .step = rise}});
@@ -209,6 +209,6 @@ Task<> UIPackage::Buy() {
 }
 
 void UIPackage::OnDispose() {
-  m_back.set();
+  m_closed.set();
   G::UIManager->TryNextQueue();
 }

@@ -29,7 +29,7 @@ struct UIPackage : PopupWindow {
 
   void Bind() override;
   void OnAwake() { Open(nullptr); }
-  void OnAwake(const std::shared_ptr<PackageInfo>& info, const CompletionSource<>& back);
+  void OnAwake(const std::shared_ptr<PackageInfo>& info, const CompletionSource<>& closed);
   void OnShown() override;
   void OnUpdate(float deltaTime) override;
   void OnDispose() override;
@@ -57,5 +57,5 @@ private:
   Ref<UIText> m_time;
   Ref<UIButton> m_buy; // disabled when the offer has expired
   float m_timer = 0;
-  CompletionSource<> m_back;
+  CompletionSource<> m_closed;
 };

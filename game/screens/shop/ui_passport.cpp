@@ -22,7 +22,7 @@ CITY_WINDOW(Passport, UIPassport::Show)
 
 namespace {
 
-constexpr float kTimer = 5;
+constexpr float kTimerInterval = 5;
 
 } // namespace
 
@@ -48,7 +48,7 @@ void UIPassport::OnAwake() {
 }
 
 void UIPassport::OnUpdate(float deltaTime) {
-  if ((m_updateTimer += deltaTime) >= kTimer) RefreshTimer();
+  if ((m_updateTimer += deltaTime) >= kTimerInterval) RefreshTimer();
 }
 
 void UIPassport::RefreshTimer() {
@@ -61,9 +61,9 @@ void UIPassport::RefreshTimer() {
 
 void UIPassport::RefreshButtons() {
   UIRewardTrack::RefreshButtons();
-  const bool all = PassportSystem::checkGetAll();
-  m_btnClaim->SetActive(!all);
-  m_btnReset->SetActive(all);
+  const bool allClaimed = PassportSystem::checkGetAll();
+  m_btnClaim->SetActive(!allClaimed);
+  m_btnReset->SetActive(allClaimed);
   RefreshTimer();
 }
 
@@ -101,8 +101,8 @@ float UIPassportItem::GetProgress() const {
   const PassportRewardDeploy *row = PassportRewardDeploy::GetDeploy(Id),
                              *next = PassportRewardDeploy::GetDeploy(Id + 1);
   if (!row || !next) return kNoNextItem;
-  const float way = static_cast<float>(std::max(next->needExp - row->needExp, 1));
-  return std::clamp(static_cast<float>(PassportSystem::GetData().exp - row->needExp) / way, 0.0f, 1.0f);
+  const float neededExp = static_cast<float>(std::max(next->needExp - row->needExp, 1));
+  return std::clamp(static_cast<float>(PassportSystem::GetData().exp - row->needExp) / neededExp, 0.0f, 1.0f);
 }
 
 RpcResult UIPassportItem::Claim(int column) {

@@ -25,17 +25,18 @@ namespace {
 
 // Returns a benefit's text with its value, shares as percentages. The text itself contains the percent sign.
 std::string descOf(const PassportPermissionDeploy& row) {
-  const bool share = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
-  return formatText(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
+  const bool isPercentage = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
+  return formatText(G::R(row.desc), toInt(roundEven(isPercentage ? row.param1 * 100 : row.param1)));
 }
 
 // Returns the perks that the player doesn't have yet. Perks of two passes don't add up.
-std::vector<EPassportPermission> newPerks(const PassportDeploy& row) {
+std::vector<EPassportPermission> newBenefits(const PassportDeploy& row) {
   using enum EPassportPermission;
-  const auto has = [](EPassportPermission perk) { return PassportSystem::GetPassportPermissionParam(perk) > 0; };
-  std::vector<EPassportPermission> perks = row.permissions;
-  std::erase_if(perks, [&](auto perk) { return has(perk) || (perk == AddSweepCount && has(InfinitySweepCount)); });
-  return perks;
+  const auto has = [](EPassportPermission benefit) { return PassportSystem::GetPassportPermissionParam(benefit) > 0; };
+  std::vector<EPassportPermission> benefits = row.permissions;
+  std::erase_if(benefits,
+                [&](auto benefit) { return has(benefit) || (benefit == AddSweepCount && has(InfinitySweepCount)); });
+  return benefits;
 }
 
 // Buying the high pass starts a new season. The low pass ends with the current season.
@@ -64,11 +65,11 @@ void UIPassportBuy::OnAwake(EPassportType column) {
   buy->setText(high ? PurchaseSystem::GetPrice(row->productId) : UIHelper::doTransNumTo_K_M(row->diamond));
   buy->clicks.add([this] { return Buy(); });
   const Ref<UIElement> list = findObject("Bg/List/Viewport/Content");
-  const std::vector<EPassportPermission> perks = owned ? row->permissions : newPerks(*row);
-  if (perks.empty()) UIVipPermission::Create(list->node, "wrapped-gift", G::R("每级多领一份奖励"));
-  m_list.Fill(list, perks, [list](EPassportPermission id) {
-    const PassportPermissionDeploy* right = PassportPermissionDeploy::GetDeploy(id);
-    return right ? UIVipPermission::Create(list->node, right->icon, descOf(*right)) : nullptr;
+  const std::vector<EPassportPermission> benefits = owned ? row->permissions : newBenefits(*row);
+  if (benefits.empty()) UIVipPermission::Create(list->node, "wrapped-gift", G::R("每级多领一份奖励"));
+  m_list.Fill(list, benefits, [list](EPassportPermission id) {
+    const PassportPermissionDeploy* benefit = PassportPermissionDeploy::GetDeploy(id);
+    return benefit ? UIVipPermission::Create(list->node, benefit->icon, descOf(*benefit)) : nullptr;
   });
 }
 

@@ -32,10 +32,10 @@ void UIPurchasePackage::OnAwake() {
 
   const Node middle = findObject("Bg/Middle")->node;
   int gun = 0;
-  for (const ItemStruct& line : FirstRechargeDeploy::GetDeploy().GetDrops()) {
-    UIRewardIcon::Create(middle, line)->root->node.setSize({kIconSize, kIconSize});
-    const ItemsDeploy* item = ItemsDeploy::GetDeploy(line.itemId);
-    if (item && item->category == EItemCategory::Gun) gun = line.itemId;
+  for (const ItemStruct& reward : FirstRechargeDeploy::GetDeploy().GetDrops()) {
+    UIRewardIcon::Create(middle, reward)->root->node.setSize({kIconSize, kIconSize});
+    const ItemsDeploy* item = ItemsDeploy::GetDeploy(reward.itemId);
+    if (item && item->category == EItemCategory::Gun) gun = reward.itemId;
   }
   if (gun > 0) GunOffer::Show(findObject("Bg/Top")->node, gun, true);
   findButton("Bg/Top/BtnInfo")->clicks.add([gun] { UIScreens::GunInfo(gun); });

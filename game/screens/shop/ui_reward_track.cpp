@@ -40,7 +40,7 @@ void UIRewardTrackItem::OnAwake(int level) {
     m_rewardItems.push_back(icon);
   }
   Refresh();
-  const auto grow = [slider = m_slider, to = m_slider->value](float k) { slider->set(to * k); };
+  const auto grow = [slider = m_slider, to = m_slider->value](float progress) { slider->set(to * progress); };
   if (m_slider->value > 0) play(m_slider->node, {{.seconds = kGrowTime, .step = grow}});
 }
 

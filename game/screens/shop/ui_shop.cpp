@@ -35,7 +35,7 @@ constexpr float kTimerInterval = 0.8f, kScrollTime = 0.25f, kScrollMargin = 50;
 constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0}; // these lists are below the visible part of the page
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_cast<int>(EValueType::Gold);
 
-std::string part(std::string_view path) { return formatText("Scroll View/Viewport/Content/{0}", path); }
+std::string contentPath(std::string_view path) { return formatText("Scroll View/Viewport/Content/{0}", path); }
 
 void notifyMissing(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
@@ -47,13 +47,13 @@ bool isForSale(const ShopBoxDeploy& box) {
 }
 
 // Shows the rewards of a purchase, or logs an error with the name of the operation. Returns whether it succeeded.
-bool show(const RpcResult& result, std::string_view operation) {
+bool showRewards(const RpcResult& result, std::string_view operation) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
   else Dbg::LogError(formatText("{0} error, ret: {1}", operation, result.Ret));
   return result.Ret == 1;
 }
 
-void refresh(const ListFill& cards) {
+void refreshCards(const ListFill& cards) {
   for (const auto& card : cards.Entries<UIShopIcon>()) card->Refresh();
 }
 
@@ -75,27 +75,27 @@ bool UIShop::CheckBoxRed() {
 }
 
 bool UIShop::CheckGoldRed() {
-  const int can = ShopSystem::CheckCanGetFreeGold();
-  return can == 2 || (can == 1 && AdSystem::IsNoAds(EAdType::Rewarded));
+  const int state = ShopSystem::CheckCanGetFreeGold();
+  return state == 2 || (state == 1 && AdSystem::IsNoAds(EAdType::Rewarded));
 }
 
 // ---- the page
 
 void UIShop::Bind() {
   m_scroll = findScrollRect("Scroll View");
-  m_timer = findText(part("Daily/Next/Timer"));
-  findText(part("Daily/Title"))->setText(G::R("每日特惠"));
-  findText(part("Box/Title"))->setText(G::R("宝箱"));
-  findText(part("Gold/Title"))->setText(G::R("兑换金币"));
-  findText(part("Diamond/Title"))->setText(G::R("购买钻石"));
-  const Ref<UIButton> refresh = findButton(part("Daily/BtnRefresh"));
+  m_timer = findText(contentPath("Daily/Next/Timer"));
+  findText(contentPath("Daily/Title"))->setText(G::R("每日特惠"));
+  findText(contentPath("Box/Title"))->setText(G::R("宝箱"));
+  findText(contentPath("Gold/Title"))->setText(G::R("兑换金币"));
+  findText(contentPath("Diamond/Title"))->setText(G::R("购买钻石"));
+  const Ref<UIButton> refresh = findButton(contentPath("Daily/BtnRefresh"));
   refresh->setText(G::R("刷新"));
   refresh->clicks.add([this] { return OnClickRefresh(); });
-  m_noAds = bindWidget<UIShopNoAds>(part("NoAds"));
+  m_noAds = bindWidget<UIShopNoAds>(contentPath("NoAds"));
 }
 
 void UIShop::OnAwake() {
-  findText(part("Daily/BtnRefresh/Price"))
+  findText(contentPath("Daily/BtnRefresh/Price"))
       ->setText(UIHelper::doTransNumTo_K_M(DailyShopDeploy::GetDeploy().refreshDiamond));
   m_noAds->Refresh();
   RefreshDaily();
@@ -106,7 +106,7 @@ void UIShop::OnAwake() {
 }
 
 void UIShop::RefreshDaily() {
-  const Ref<UIElement> grid = findObject(part("Daily/Grid"));
+  const Ref<UIElement> grid = findObject(contentPath("Daily/Grid"));
   m_dailyTm = ShopSystem::RpcGetDailyShopItems().lastTm;
   m_daily.Fill(grid, ShopSystem::GetDailyList(), [this, grid](const std::shared_ptr<ShopDailyItemData>& deal) {
     return UIShopIcon::Create(grid->node,
@@ -125,30 +125,30 @@ Task<bool> UIShop::RefreshBoxes() {
   std::vector<int> boxes;
   for (const ShopBoxDeploy& box : ShopBoxDeploy::GetTable())
     if (isForSale(box)) boxes.push_back(box.id);
-  const Ref<UIElement> grid = findObject(part("Box/Grid"));
+  const Ref<UIElement> grid = findObject(contentPath("Box/Grid"));
   return m_boxes.Fill(
       grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kWithoutAnimation);
 }
 
 // Makes a section as high as its items need, with a shelf below each row.
-void UIShop::AddShelves(std::string_view section, std::size_t goods) {
-  const Node wall = findRect(part(section)), shelf = wall.find("Shelf");
-  const Ref<UIGridLayoutGroup> grid = findGridLayoutGroup(part(section) + "/Grid");
-  const int rows = (static_cast<int>(goods) + grid->columns - 1) / grid->columns;
-  const float apart = grid->cell.y + grid->gap.y;
+void UIShop::AddShelves(std::string_view section, std::size_t itemCount) {
+  const Node sectionNode = findRect(contentPath(section)), shelf = sectionNode.find("Shelf");
+  const Ref<UIGridLayoutGroup> grid = findGridLayoutGroup(contentPath(section) + "/Grid");
+  const int rows = (static_cast<int>(itemCount) + grid->columns - 1) / grid->columns;
+  const float rowDistance = grid->cell.y + grid->gap.y;
   for (int row = 1; row < rows; ++row) {
-    const Node next = shelf.clone(wall);
+    const Node next = shelf.clone(sectionNode);
     next.toFirst();
-    next.setAnchoredPosition(shelf.anchoredPosition() - vec2(0, apart * static_cast<float>(row)));
+    next.setAnchoredPosition(shelf.anchoredPosition() - vec2(0, rowDistance * static_cast<float>(row)));
   }
-  wall.setSize(wall.size() + vec2(0, apart * static_cast<float>(std::max(rows - 1, 0))));
+  sectionNode.setSize(sectionNode.size() + vec2(0, rowDistance * static_cast<float>(std::max(rows - 1, 0))));
 }
 
 Task<bool> UIShop::RefreshGold() {
   std::vector<int> rows{0}; // row 0 is the free gold
   for (const ShopGoldDeploy& row : ShopGoldDeploy::GetTable()) rows.push_back(row.id);
   AddShelves("Gold", rows.size());
-  const Ref<UIElement> grid = findObject(part("Gold/Grid"));
+  const Ref<UIElement> grid = findObject(contentPath("Gold/Grid"));
   return m_gold.Fill(
       grid, rows,
       [this, grid](int id) {
@@ -161,7 +161,7 @@ Task<bool> UIShop::RefreshGold() {
 }
 
 Task<bool> UIShop::RefreshDiamonds() {
-  const Ref<UIElement> grid = findObject(part("Diamond/Grid"));
+  const Ref<UIElement> grid = findObject(contentPath("Diamond/Grid"));
   const std::vector<const BuyDiamondDeploy*> rows = BuyDiamondDeploy::GetDeployList();
   AddShelves("Diamond", rows.size());
   return m_diamonds.Fill(
@@ -183,7 +183,7 @@ void UIShop::OnUpdate(float deltaTime) {
 void UIShop::RefreshTimer() {
   if (m_refreshTrigger.Fired()) {
     RefreshDaily();
-    refresh(m_gold);
+    refreshCards(m_gold);
   }
   m_timer->setText(TimeUtils::FormatTime(std::max<int64_t>(ShopSystem::GetDailyLeftTime(), 0), "HH:mm:ss"));
 }
@@ -200,7 +200,7 @@ Task<> UIShop::ScrollTo(std::string_view section) {
   co_await m_sectionsFilled; // the sections above have their final height then
   if (disposed) co_return;
   layoutNow(root->node);
-  m_scroll->ScrollToTargetElement(findObject(part(section))->node, true, kScrollTime, {Curve::Quad, Side::In},
+  m_scroll->ScrollToTargetElement(findObject(contentPath(section))->node, true, kScrollTime, {Curve::Quad, Side::In},
                                   kScrollMargin);
 }
 
@@ -211,7 +211,7 @@ void UIShop::OnItemChange(const ItemChangeData& data) {
   if (ShopBoxDeploy::First([=](const ShopBoxDeploy& box) { return box.needModule == id; })) RefreshBoxes();
 }
 
-void UIShop::OnLevelUp() { refresh(m_gold); } // the amount of gold depends on the player's level
+void UIShop::OnLevelUp() { refreshCards(m_gold); } // the amount of gold depends on the player's level
 
 // ---- buying
 
@@ -222,7 +222,7 @@ Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
   if (check.ret == -5) co_return notifyMissing(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
   if (check.ret != 1) co_return;
   if (check.isAd && co_await AdSystem::ShowAd(EAdScene::DailyShop, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
-  if (show(ShopSystem::RpcBuyDaily(deal), "ShopSystem.RpcBuyDaily") && !disposed) refresh(m_daily);
+  if (showRewards(ShopSystem::RpcBuyDaily(deal), "ShopSystem.RpcBuyDaily") && !disposed) refreshCards(m_daily);
 }
 
 Task<> UIShop::OnClickRefresh() {
@@ -241,15 +241,15 @@ Task<> UIShop::OnClickBuyDiamond(int id) {
 Task<> UIShop::OnClickAdGold() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
-  const int can = ShopSystem::CheckCanGetFreeGold();
-  if (can < 0) co_return;
-  if (can == 1 && co_await AdSystem::ShowAd(EAdScene::DailyGold, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
-  if (show(ShopSystem::RpcAdGold(), "ShopSystem.RpcAdGold") && !disposed) refresh(m_gold);
+  const int state = ShopSystem::CheckCanGetFreeGold();
+  if (state < 0) co_return;
+  if (state == 1 && co_await AdSystem::ShowAd(EAdScene::DailyGold, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  if (showRewards(ShopSystem::RpcAdGold(), "ShopSystem.RpcAdGold") && !disposed) refreshCards(m_gold);
 }
 
 void UIShop::OnClickBuyGold(int id) {
   const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(id);
   if (!row) return;
   if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount)) return notifyMissing(row->costId);
-  show(ShopSystem::RpcBuyShopGold(id), "ShopSystem.OnClickBuyGold");
+  showRewards(ShopSystem::RpcBuyShopGold(id), "ShopSystem.OnClickBuyGold");
 }

@@ -25,7 +25,7 @@ private:
   void RefreshDaily();
   Task<> FillSections();
   Task<bool> RefreshBoxes();
-  void AddShelves(std::string_view section, std::size_t goods);
+  void AddShelves(std::string_view section, std::size_t itemCount);
   Task<bool> RefreshGold();
   Task<bool> RefreshDiamonds();
   void RefreshTimer();

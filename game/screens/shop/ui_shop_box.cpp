@@ -52,7 +52,7 @@ std::shared_ptr<UIShopBox> UIShopBox::Create(Node parent, int boxId) {
 }
 
 void UIShopBox::Bind() {
-  m_baodi = findText("Baodi");
+  m_guarantee = findText("Baodi");
   m_btn1 = findButton("Btn1");
   m_btn10 = findButton("Btn10");
   m_btnAd = findButton("BtnAd");
@@ -91,23 +91,24 @@ void UIShopBox::ShowContents(const ShopBoxDeploy& row) {
   const Node odds = findObject("Odds")->node;
   for (const ShopBoxRewardDeploy* reward : rewards)
     G::UIManager->ShowWidget<UIShopOdds>(odds, reward, sum > 0 ? reward->prob / sum : 0);
-  const int further = (static_cast<int>(rewards.size()) - 1) / kOddsPerRow; // rows after the first
-  root->node.setSize(root->node.size() + vec2(0, kOddsRowHeight * static_cast<float>(further)));
+  const int extraRows = (static_cast<int>(rewards.size()) - 1) / kOddsPerRow; // rows after the first
+  root->node.setSize(root->node.size() + vec2(0, kOddsRowHeight * static_cast<float>(extraRows)));
 }
 
 void UIShopBox::Refresh() {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(m_boxId);
   if (!row) return;
   const int draws = ShopSystem::GetBoxBaodi(m_boxId);
-  m_baodi->SetActive(draws > 0);
-  if (draws > 0) m_baodi->setText(formatText(G::R(row->baodiTxt), draws));
+  m_guarantee->SetActive(draws > 0);
+  if (draws > 0) m_guarantee->setText(formatText(G::R(row->baodiTxt), draws));
 
   const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);
-  const bool keys = cost.itemId != kDiamond;
+  const bool paidWithKeys = cost.itemId != kDiamond;
   UIHelper::SetItemIcon(findImage("Btn1/Icon"), ItemsDeploy::GetDeploy(cost.itemId));
   findText("Btn1/Text")
-      ->setText(keys ? formatText("{0}/{1}", ItemsSystem::GetItemCount(cost.itemId), cost.count) : toText(cost.count));
-  findObject("Btn1/RedPoint")->SetActive(keys);
+      ->setText(paidWithKeys ? formatText("{0}/{1}", ItemsSystem::GetItemCount(cost.itemId), cost.count)
+                             : toText(cost.count));
+  findObject("Btn1/RedPoint")->SetActive(paidWithKeys);
   m_btn10->SetActive(row->costDiamond10 > 0);
   findText("Btn10/Text")->setText(toText(row->costDiamond10));
   RefreshAd(*row);
@@ -138,17 +139,17 @@ void UIShopBox::Open(int itemId, int count, bool isTen) {
   const ItemsDeploy* price = ItemsDeploy::GetDeploy(itemId);
   if (price && !ItemsSystem::hasEnoughItem(itemId, count))
     return UITips::Show(formatText(G::R("{0}不足"), price->GetName()));
-  Opened(ShopSystem::RpcOpenBox(m_boxId, false, isTen));
+  OnOpened(ShopSystem::RpcOpenBox(m_boxId, false, isTen));
 }
 
 Task<> UIShopBox::OpenForAd() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::ShopBox, EAdType::Rewarded) == EAdBackCode::Reward)
-    Opened(ShopSystem::RpcOpenBox(m_boxId, true, false));
+    OnOpened(ShopSystem::RpcOpenBox(m_boxId, true, false));
 }
 
-void UIShopBox::Opened(const RpcResult& result) {
+void UIShopBox::OnOpened(const RpcResult& result) {
   if (result.Ret == 1) UIOpenBox::Show(result.Rewards, ShopBoxDeploy::GetDeploy(m_boxId)->openEffect);
   else Dbg::LogError(formatText("ShopSystem.RpcOpenBox error, ret: {0}", result.Ret));
   if (!disposed) Refresh();

@@ -18,11 +18,11 @@ private:
   void ShowContents(const ShopBoxDeploy& row);
   void RefreshAd(const ShopBoxDeploy& row);
   void Open(int itemId, int count, bool isTen);
-  void Opened(const struct RpcResult& result);
+  void OnOpened(const struct RpcResult& result);
   Task<> OpenForAd();
 
   int m_boxId = 0;
-  Ref<UIText> m_baodi;
+  Ref<UIText> m_guarantee;
   Ref<UIButton> m_btn1, m_btn10, m_btnAd;
   bool m_busy = false, m_adCoolingDown = false; // an ad is running; the next free opening is cooling down
   float m_timer = 0;

@@ -28,11 +28,11 @@ namespace {
 
 constexpr float kTimerInterval = 0.5f, kGunScale = 1.5f;
 
-std::string amount(int count) { return "X" + UIHelper::doTransNumTo_K_M(count); }
+std::string amountText(int count) { return "X" + UIHelper::doTransNumTo_K_M(count); }
 
 // Returns the table row for the next purchase, or the last row if all are used up.
-template<class Row> const Row* nextRow(int taken) {
-  return Row::GetDeploy(std::min(taken + 1, Row::GetTable().Count()));
+template<class Row> const Row* nextRow(int purchased) {
+  return Row::GetDeploy(std::min(purchased + 1, Row::GetTable().Count()));
 }
 
 } // namespace
@@ -91,7 +91,7 @@ void UIShopIcon::RefreshDailyDiamond() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
   if (!row || !item) return;
   ShowItem(*item);
-  m_num->setText(amount(row->count));
+  m_num->setText(amountText(row->count));
   const int ret = ShopSystem::CheckCanBuyDaily(&deal).ret;
   SetRed(ret == 1);
   if (ret == -2) return ShowTag(m_check);
@@ -106,7 +106,7 @@ void UIShopIcon::RefreshDaily() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
   if (!item) return;
   ShowItem(*item);
-  m_num->setText(amount(deal.itemCt));
+  m_num->setText(amountText(deal.itemCt));
   if (deal.buyCt > 0 || !row) return ShowTag(m_check);
   if (row->costId <= 0) return ShowAd();
   ShowPrice(row->costId, row->costCount);
@@ -144,7 +144,7 @@ void UIShopIcon::RefreshGold() {
 
 void UIShopIcon::ShowWare(std::string_view name, int count, int rarity, std::string_view icon) {
   m_name->setText(name);
-  m_num->setText(amount(count));
+  m_num->setText(amountText(count));
   m_rarity->SetRarity(rarity);
   m_icon->SetSprite(icon);
 }

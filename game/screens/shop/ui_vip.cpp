@@ -25,7 +25,7 @@ namespace {
 
 constexpr float kIconSize = 176;
 
-std::string title() {
+std::string moduleName() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(EModule::Vip));
   return item ? item->GetName() : "";
 }
@@ -42,8 +42,8 @@ void UIVip::Show() { G::UIManager->ShowWindow<UIVip>(UILayer::view); }
 
 void UIVip::OnAwake() {
   int diamonds = 0; // total of all days
-  for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) diamonds += line.ct * VipDeploy::GetDeploy().day;
-  findText("Bg/Title/Text")->setText(title());
+  for (const ItemStruct& reward : VipSystem::GetVipDailyRewards()) diamonds += reward.ct * VipDeploy::GetDeploy().day;
+  findText("Bg/Title/Text")->setText(moduleName());
   findText("Bg/ListTitle")->setText(G::R("所有VIP权限一览:"));
   findText("Bg/Desc")->setText(G::R("成为VIP每日领取大量钻石"));
   findText("Bg/Desc2")->setText(G::R("一次性付费,无需订阅,到期后自动停止."));
@@ -68,7 +68,7 @@ Task<> UIVip::Buy() {
 void UIVipReward::Show() { G::UIManager->ShowWindow<UIVipReward>(UILayer::view); }
 
 void UIVipReward::OnAwake() {
-  findText("Bg/Title/Text")->setText(title());
+  findText("Bg/Title/Text")->setText(moduleName());
   findText("Bg/Label")->setText(G::R("这是你今天的奖励"));
   findText("Bg/Claimed")->setText(G::R("今日已领取"));
   findText("Bg/LeftTime")->setText(formatText(G::R("剩余时间:{0}"), TimeUtils::GetLeftDay(VipSystem::GetLeftTime())));
@@ -83,16 +83,16 @@ void UIVipReward::OnUpdate(float) {
 }
 
 void UIVipReward::Refresh() {
-  const bool due = VipSystem::CheckCanGetDailyReward();
+  const bool canClaim = VipSystem::CheckCanGetDailyReward();
   for (const auto& icon : m_icons) icon->close();
   m_icons.clear();
-  for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) {
-    m_icons.push_back(UIRewardIcon::Create(findObject("Bg/Middle")->node, line, {},
-                                           due ? UIRewardIcon::Plain : UIRewardIcon::Claimed));
+  for (const ItemStruct& reward : VipSystem::GetVipDailyRewards()) {
+    m_icons.push_back(UIRewardIcon::Create(findObject("Bg/Middle")->node, reward, {},
+                                           canClaim ? UIRewardIcon::Plain : UIRewardIcon::Claimed));
     m_icons.back()->root->node.setSize({kIconSize, kIconSize});
   }
-  findObject("Bg/BtnClaim")->SetActive(due);
-  findObject("Bg/Claimed")->SetActive(!due);
+  findObject("Bg/BtnClaim")->SetActive(canClaim);
+  findObject("Bg/Claimed")->SetActive(!canClaim);
 }
 
 void UIVipReward::Claim() {
@@ -110,7 +110,7 @@ void UIVipReward::Claim() {
 void UIVipPreview::Show() { G::UIManager->ShowWindow<UIVipPreview>(UILayer::view); }
 
 void UIVipPreview::OnAwake() {
-  findText("Bg/Title/Text")->setText(title());
+  findText("Bg/Title/Text")->setText(moduleName());
   findText("Bg/Label")->setText(G::R("Vip权限一览"));
   const Node list = findObject("Bg/List/Viewport/Content")->node;
   for (const VipPermissionDeploy* row : VipPermissionDeploy::GetDeployList()) addPermission(list, row);

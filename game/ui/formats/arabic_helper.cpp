@@ -32,9 +32,9 @@ struct ParsedText {
     std::string_view start, end;
   };
   std::u32string letters;
-  std::vector<int> tags;         // for each letter: index of the innermost open tag in `all`, -1 if none
+  std::vector<int> tagOfLetter;  // for each letter: index of the innermost open tag in `all`, -1 if none
   std::vector<int> utf16Offsets; // UTF-16 offset of each letter, and the total length as last entry
-  std::vector<Tag> all;
+  std::vector<Tag> tags;
 };
 
 // Returns the tag at the beginning of the text and its end tag, or two empty views if there is none.
@@ -50,18 +50,18 @@ std::pair<std::string_view, std::string_view> tagAt(std::string_view text) {
 
 ParsedText parse(std::string_view text) {
   ParsedText result;
-  int open = -1, units = 0;
+  int openTag = -1, units = 0;
   for (std::size_t i = 0; i < text.size();) {
     if (const auto [tag, end] = tagAt(text.substr(i)); !tag.empty()) {
       if (tag != end) {
-        result.all.push_back({open, tag, end});
-        open = static_cast<int>(result.all.size()) - 1;
-      } else if (open < 0) {
+        result.tags.push_back({openTag, tag, end});
+        openTag = static_cast<int>(result.tags.size()) - 1;
+      } else if (openTag < 0) {
         logError(formatText("The end tag[{0}] do not have start tag.", tag));
-      } else if (result.all[open].end == end) {
-        open = result.all[open].parent;
+      } else if (result.tags[openTag].end == end) {
+        openTag = result.tags[openTag].parent;
       } else {
-        logError(formatText("The start tag {0} do not match end tag {1}.", result.all[open].start, end));
+        logError(formatText("The start tag {0} do not match end tag {1}.", result.tags[openTag].start, end));
       }
       units += static_cast<int>(toUtf16(tag).size());
       i += tag.size();
@@ -69,12 +69,12 @@ ParsedText parse(std::string_view text) {
     }
     const char32_t letter = nextCharacter(text, i);
     result.letters += letter;
-    result.tags.push_back(open);
+    result.tagOfLetter.push_back(openTag);
     result.utf16Offsets.push_back(units);
     units += letter > 0xFFFF ? 2 : 1;
   }
   result.utf16Offsets.push_back(units);
-  if (open >= 0) logError("unclosed rich text tag");
+  if (openTag >= 0) logError("unclosed rich text tag");
   return result;
 }
 
@@ -116,12 +116,12 @@ std::vector<std::size_t> visualOrder(const std::vector<FriBidiLevel>& levels, st
 }
 
 void closeTags(const ParsedText& text, int tag, std::string& line) {
-  for (; tag >= 0; tag = text.all[tag].parent) line += text.all[tag].end;
+  for (; tag >= 0; tag = text.tags[tag].parent) line += text.tags[tag].end;
 }
 void openTags(const ParsedText& text, int tag, std::string& line) {
   if (tag < 0) return;
-  openTags(text, text.all[tag].parent, line);
-  line += text.all[tag].start;
+  openTags(text, text.tags[tag].parent, line);
+  line += text.tags[tag].start;
 }
 
 } // namespace
@@ -130,35 +130,35 @@ bool ArabicHelper::HasArabicChar(std::string_view text) { return std::ranges::an
 
 std::string ArabicHelper::Convert(std::string_view text) { return arabicForms(text); }
 
-std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>& lineinfo) {
-  const ParsedText all = parse(text);
-  const std::vector<FriBidiLevel> levels = embeddingLevels(all.letters, HasArabicChar(text));
+std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>& lineLengths) {
+  const ParsedText parsed = parse(text);
+  const std::vector<FriBidiLevel> levels = embeddingLevels(parsed.letters, HasArabicChar(text));
   std::string result;
   int units = 0;
   std::size_t first = 0;
-  for (std::size_t line = 0; line < lineinfo.size(); ++line) {
-    const int length = lineinfo[line];
-    if (length > all.utf16Offsets.back() - units)
-      logError(formatText("length is big:{0} text.Length:{1} text total: {2}", length, all.utf16Offsets.back() - units,
-                          all.utf16Offsets.back()));
+  for (std::size_t line = 0; line < lineLengths.size(); ++line) {
+    const int length = lineLengths[line];
+    if (length > parsed.utf16Offsets.back() - units)
+      logError(formatText("length is big:{0} text.Length:{1} text total: {2}", length,
+                          parsed.utf16Offsets.back() - units, parsed.utf16Offsets.back()));
     units += std::max(0, length);
     std::size_t end = first;
-    while (end < all.letters.size() && all.utf16Offsets[end] < units) ++end;
+    while (end < parsed.letters.size() && parsed.utf16Offsets[end] < units) ++end;
     if (line > 0) result += '\n';
     std::size_t last = end;
-    while (last > first && isSpace(all.letters[last - 1])) --last;
-    int open = -1;
+    while (last > first && isSpace(parsed.letters[last - 1])) --last;
+    int openTag = -1;
     for (const std::size_t i : visualOrder(levels, first, last)) {
-      if (all.tags[i] != open) {
-        closeTags(all, open, result);
-        openTags(all, open = all.tags[i], result);
+      if (parsed.tagOfLetter[i] != openTag) {
+        closeTags(parsed, openTag, result);
+        openTags(parsed, openTag = parsed.tagOfLetter[i], result);
       }
-      if (isDirectionMark(all.letters[i])) continue;
-      FriBidiChar letter = all.letters[i];
+      if (isDirectionMark(parsed.letters[i])) continue;
+      FriBidiChar letter = parsed.letters[i];
       if (levels[i] % 2 == 1) fribidi_get_mirror_char(letter, &letter);
       appendCharacter(result, letter);
     }
-    closeTags(all, open, result);
+    closeTags(parsed, openTag, result);
     first = end;
   }
   return result;

@@ -21,7 +21,7 @@ struct UIHelper : Numbers, Unlocks {
 
   // ---- icons and pictures
   static engine::Node CreateHeroModel(int itemId, engine::Node parent); // invalid node if the item has no picture
-  static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
+  static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* item);
   // The parts of a template that show an item: an icon in a frame, or for hero and gun pieces an icon on a card.
   struct ItemIconParts {
     engine::Ref<UIImage> icon;

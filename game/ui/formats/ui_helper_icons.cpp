@@ -10,8 +10,8 @@
 
 using namespace engine;
 
-void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* dp) {
-  if (dp) image->SetSprite(dp->icon, dp->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
+void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* item) {
+  if (item) image->SetSprite(item->icon, item->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
 }
 
 bool UIHelper::ShowItem(const ItemIconParts& parts, const ItemsDeploy& item) {

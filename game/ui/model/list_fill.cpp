@@ -31,14 +31,15 @@ Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std:
     if (!entry) continue;
     state->entries.push_back(entry);
     if (static_cast<int>(i) < options.animatedCount) {
-      const bool over = co_await UIAniHelper::WaitListItemAni(entry, grid, options.ani, options.waitTime, state->stop);
-      if (over) co_return false;
+      const bool cancelled =
+          co_await UIAniHelper::WaitListItemAni(entry, grid, options.ani, options.waitTime, state->stop);
+      if (cancelled) co_return false;
       frameBegan = std::chrono::steady_clock::now();
     } else if (std::chrono::steady_clock::now() - frameBegan > kFrameBudget ||
                (options.onDemand && i % kScrollCheckInterval == 0)) {
       do {
-        const bool over = co_await frames(1, state->stop);
-        if (over) co_return false;
+        const bool cancelled = co_await frames(1, state->stop);
+        if (cancelled) co_return false;
       } while (options.onDemand && !entry->disposed && isFarBelow(entry->root->node));
       frameBegan = std::chrono::steady_clock::now();
     }

@@ -5,8 +5,8 @@
 
 void PopupWindow::Bind() {
   m_bg = root->node.find("Bg") ? findObject("Bg") : root;
-  for (const char* way : {"BtnBack", "BtnBlack", "Dimed", "BtnClose", "Bg/BtnClose"})
-    if (const auto button = root->node.find<UIButton>(way)) button->clicks.add([this] { GoBack(); });
+  for (const char* path : {"BtnBack", "BtnBlack", "Dimed", "BtnClose", "Bg/BtnClose"})
+    if (const auto button = root->node.find<UIButton>(path)) button->clicks.add([this] { GoBack(); });
 }
 
 void PopupWindow::OnShown() {

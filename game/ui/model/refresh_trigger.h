@@ -16,8 +16,9 @@ class RefreshTrigger {
 public:
   // Returns whether a refresh is due, once per change. `end` is the end of the event in seconds since 1970, 0 for none.
   bool Fired(int64_t end = 0) {
-    const bool begun = TimeUtils::IsOver(m_since, EPeriod::Day) || TimeUtils::IsOver(m_since, EPeriod::Week);
-    if (begun) m_since = TimeUtils::GetTimeStampSec();
+    const bool begun =
+        TimeUtils::IsOver(m_lastRefreshTime, EPeriod::Day) || TimeUtils::IsOver(m_lastRefreshTime, EPeriod::Week);
+    if (begun) m_lastRefreshTime = TimeUtils::GetTimeStampSec();
     const std::pair state{TimeUtils::HAS_SERVER_SYNC, end > 0 && TimeUtils::GetTimeStampSec() >= end};
     const bool changed = m_state != state;
     m_state = state;
@@ -31,6 +32,6 @@ public:
   }
 
 private:
-  int64_t m_since = TimeUtils::GetTimeStampSec();
+  int64_t m_lastRefreshTime = TimeUtils::GetTimeStampSec();
   std::pair<bool, bool> m_state{TimeUtils::HAS_SERVER_SYNC, false}; // server time known, event over
 };

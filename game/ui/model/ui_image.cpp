@@ -14,8 +14,8 @@ void UIImage::SetSprite(std::string_view sprite, EAtlas atlas, bool nativeSize) 
   }
   if (!picture || picture->name != sprite || picture->atlas->name != enumName(atlas)) {
     // Pictures named in tables are only in the Icon atlas.
-    const Atlas* from = engine::atlas(enumName(atlas));
-    if (!from || !from->find(sprite)) atlas = EAtlas::Icon;
+    const Atlas* chosenAtlas = engine::atlas(enumName(atlas));
+    if (!chosenAtlas || !chosenAtlas->find(sprite)) atlas = EAtlas::Icon;
     setPicture(std::string(enumName(atlas)).append("/").append(sprite));
   }
   if (nativeSize && picture) node.setSize(picture->size());

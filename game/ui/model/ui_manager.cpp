@@ -82,7 +82,7 @@ void UIManager::Update(float deltaTime) {
 
 // ---- opening windows
 
-bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view path, Node parent) {
+bool UIManager::BindTemplate(const std::shared_ptr<UIObject>& object, std::string_view path, Node parent) {
   const Node node = parent ? cloneTemplate(path, parent) : Node();
   if (!node) {
     Dbg::LogError("Show widget error, URL: " + std::string(path));
@@ -159,10 +159,10 @@ Task<> UIManager::ShowQueueSoon() {
 // continues with the next popup.
 struct UIManager::QueueGuard {
   UIManager& manager;
-  bool over = false;
+  bool finished = false;
   ~QueueGuard() {
     manager.queueLock_ = false;
-    if (!over)
+    if (!finished)
       post([held = manager.weak_from_this()] {
         if (const auto manager = held.lock()) static_cast<UIManager&>(*manager).TryNextQueue();
       });
@@ -181,5 +181,5 @@ Task<> UIManager::ShowQueue() {
       logException("a popup", std::current_exception());
     }
   }
-  guard.over = true;
+  guard.finished = true;
 }

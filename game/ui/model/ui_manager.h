@@ -27,7 +27,7 @@ struct UIManager : engine::SharedTaskOwner {
   // Like ShowWindow, but adds the object as the last child of any node.
   template<class T, class... Args> std::shared_ptr<T> ShowWidget(engine::Node parent, const Args&... args) {
     const auto object = std::make_shared<T>();
-    if (!Make(object, windowTemplate<T>, parent)) return nullptr;
+    if (!BindTemplate(object, windowTemplate<T>, parent)) return nullptr;
     object->awake([&] { object->OnAwake(args...); });
     Show(
         object, requires { T::keepsTemplateOpacity; });
@@ -49,7 +49,7 @@ private:
   struct QueueGuard;
   engine::Task<> ShowQueueSoon();
   engine::Task<> ShowQueue();
-  bool Make(const std::shared_ptr<UIObject>& object, std::string_view path, engine::Node parent);
+  bool BindTemplate(const std::shared_ptr<UIObject>& object, std::string_view path, engine::Node parent);
   void Show(const std::shared_ptr<UIObject>& object, bool keepHidden);
   void ClearLayer(UILayer layer);
 

@@ -35,7 +35,7 @@ void UIObject::rootDestroyed() {
 void UIObject::detach() {
   disposed = true;
   GameEventCenter::RemoveListener(this);
-  for (const auto& part : parts_) part->detach();
+  for (const auto& part : widgets_) part->detach();
   root = {};
 }
 
@@ -54,7 +54,7 @@ bool UIObject::bindPart(const std::shared_ptr<UIObject>& widget, std::string_vie
   if (!widget->root) return false;
   widget->name = path;
   widget->Bind();
-  parts_.push_back(widget);
+  widgets_.push_back(widget);
   return true;
 }
 

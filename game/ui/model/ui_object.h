@@ -85,7 +85,7 @@ private:
   void rootDestroyed();
   void detach();
 
-  std::vector<std::shared_ptr<UIObject>> parts_;
+  std::vector<std::shared_ptr<UIObject>> widgets_;
 };
 
 // ---- registration of windows and their templates

@@ -34,13 +34,13 @@ void UIScrollRect::dragBegin(const Finger& finger) {
 void UIScrollRect::drag(const Finger& finger) {
   ScrollView::drag(finger);
   if (!selectEnable || !horizontal) return;
-  const float width = node.width(), band = width * 0.5f + 200, middle = centerOf(node).x;
+  const float width = node.width(), visibleDistance = width * 0.5f + 200, middle = centerOf(node).x;
   for (int i = 0; i < ChildCount(); ++i) {
     const Node page = content.child(i);
-    const float aside = std::abs(centerOf(page).x - middle);
-    if (aside < band) {
+    const float distance = std::abs(centerOf(page).x - middle);
+    if (distance < visibleDistance) {
       OnEnterView(i);
-      page.setLocalScale(std::max(0.75f, 1 - aside / width));
+      page.setLocalScale(std::max(0.75f, 1 - distance / width));
     } else {
       OnOutView(i);
     }
@@ -77,15 +77,15 @@ void UIScrollRect::ScrollToIndex(int index, bool bAni, float aniTime, Ease ease,
   if (!page) return;
   ScrollToTargetElement(page, bAni, aniTime, ease);
   const auto step = [=, grow = blend([=] { return page.localScale().x; },
-                                     [=](float scale) { page.setLocalScale(scale); }, 1.0f)](float k) mutable {
-    grow(k);
+                                     [=](float scale) { page.setLocalScale(scale); }, 1.0f)](float progress) mutable {
+    grow(progress);
     onUpdate();
   };
   play(page, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
   OnScrollToIndex();
 }
 
-void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, Ease ease, float fixY) {
+void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, Ease ease, float topMargin) {
   if (!horizontal && !vertical) return Dbg::LogError("ScrollToTargetElement not support");
   const int axis = vertical ? 1 : 0;
   const Rect all = content.rect();
@@ -93,7 +93,7 @@ void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, 
   if (range[axis] <= 0) return;
   const vec2 middle(content.toLocal(target.toWorld(vec3(target.rect().centre(), 0))));
   const float offset =
-      vertical ? all.max.y - middle.y - size.y / 2 - fixY : middle.x - all.min.x - viewport.width() / 2;
+      vertical ? all.max.y - middle.y - size.y / 2 - topMargin : middle.x - all.min.x - viewport.width() / 2;
   const float share = std::clamp(offset / range[axis], 0.0f, 1.0f), end = vertical ? 1 - share : share;
 
   const Ref<UIScrollRect> self = *this;

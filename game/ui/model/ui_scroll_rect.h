@@ -22,7 +22,7 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
   void ScrollToIndex(int index, bool bAni = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,
                      engine::Handler<> onUpdate = {});
   void ScrollToTargetElement(engine::Node target, bool bAni = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,
-                             float fixY = 0);
+                             float topMargin = 0);
 
   void dragBegin(const engine::Finger& finger) override;
   void drag(const engine::Finger& finger) override;

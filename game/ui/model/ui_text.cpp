@@ -21,11 +21,11 @@ constexpr std::string_view kArabic = "ar_AE", kNumberFont = "Jersey10";
 
 // Returns whether all letters of a language are equally wide. Such texts keep the size that fitted their first content,
 // so that they don't jump; longer ones may still shrink.
-bool keepsFittedSize(std::string_view branch) {
-  return branch == "zh_CN" || branch == "zh_TW" || branch == "ja_JP" || branch == "ko_KR";
+bool keepsFittedSize(std::string_view languageId) {
+  return languageId == "zh_CN" || languageId == "zh_TW" || languageId == "ja_JP" || languageId == "ko_KR";
 }
 
-bool hasHan(std::string_view text) {
+bool hasCjkLetter(std::string_view text) {
   return std::ranges::any_of(toUtf16(text), [](char16_t c) {
     return (c >= 0x4E00 && c <= 0x9FFF) || (c >= 0x3040 && c <= 0x30FF) || (c >= 0xAC00 && c <= 0xD7AF);
   });
@@ -62,15 +62,15 @@ void UIText::attached() {
 }
 
 // Keeps the face of the current font, for example that of titles: each language has the same faces.
-void UIText::useFont(std::string_view branch) {
-  if (const Font* language = GameInit::GetFontByLanguage(branch))
+void UIText::useFont(std::string_view languageId) {
+  if (const Font* language = GameInit::GetFontByLanguage(languageId))
     setFont(inFamily(font() ? font() : engine::font("text"), language->family));
 }
 
-void UIText::SetLanguageFont(std::string_view branch) {
-  setLanguage(&language(branch));
-  useFont(branch);
-  useArabic |= branch == kArabic;
+void UIText::SetLanguageFont(std::string_view languageId) {
+  setLanguage(&language(languageId));
+  useFont(languageId);
+  useArabic |= languageId == kArabic;
   showSource();
 }
 
@@ -111,24 +111,24 @@ void UIText::beforeLayout() {
     setWrap(false); // the lines are already broken
     Label::setText(labelText_);
   } else if (hasBestFit() && node.height() > 100 && (banTrans || keepsFittedSize(XGameSetting::LanguageBranch)) &&
-             hasHan(text())) {
+             hasCjkLetter(text())) {
     if (templateMaxSize_ > 0) return;
     templateMaxSize_ = bestMax();
     setBestFit(bestMin(), engine::layout(text(), settings())->size);
   }
 }
 
-std::string UIText::reorderedLines(TextSettings room) const {
-  room.wrap = wraps_;
-  room.size = engine::layout(ArabicHelper::Convert(sourceText_), room)->size;
-  room.height = room.bestMin = room.bestMax = 0;
+std::string UIText::reorderedLines(TextSettings layoutSettings) const {
+  layoutSettings.wrap = wraps_;
+  layoutSettings.size = engine::layout(ArabicHelper::Convert(sourceText_), layoutSettings)->size;
+  layoutSettings.height = layoutSettings.bestMin = layoutSettings.bestMax = 0;
   std::string lines;
   for (const std::string_view piece : split(sourceText_, '\n')) {
     if (piece.data() != sourceText_.data()) lines += '\n';
     if (ArabicHelper::HasArabicChar(piece)) {
       const std::string shaped = ArabicHelper::Convert(piece);
       std::vector<int> lengths;
-      for (const TextLine& line : engine::layout(shaped, room)->lines) lengths.push_back(line.length);
+      for (const TextLine& line : engine::layout(shaped, layoutSettings)->lines) lengths.push_back(line.length);
       lines += ArabicHelper::Reverse(shaped, lengths);
     } else {
       lines += piece;
@@ -145,10 +145,10 @@ void UIText::attributesSet() {
 std::optional<vec2> UIText::preferredSize(float width) {
   adoptLabelText();
   if (!isRightToLeft()) return Label::preferredSize(width);
-  TextSettings room = settings();
-  room.width = width;
-  room.height = 0;
-  const std::string lines = reorderedLines(room);
-  room.wrap = false;
-  return measure(lines, room, width);
+  TextSettings layoutSettings = settings();
+  layoutSettings.width = width;
+  layoutSettings.height = 0;
+  const std::string lines = reorderedLines(layoutSettings);
+  layoutSettings.wrap = false;
+  return measure(lines, layoutSettings, width);
 }

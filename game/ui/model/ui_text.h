@@ -17,7 +17,7 @@ struct UIText : UIPart<engine::Label> {
   // Turns "\n" written as backslash and "n" into line breaks. `text()` returns the text as it is drawn, which differs
   // for Arabic.
   void setText(std::string_view text);
-  void SetLanguageFont(std::string_view branch); // for texts in another language than the player's
+  void SetLanguageFont(std::string_view languageId); // for texts in another language than the player's
   void SetArabicAlign(bool arabic);
   void SetGray(bool on) { gray = on; }
 
@@ -29,11 +29,11 @@ struct UIText : UIPart<engine::Label> {
   std::optional<engine::vec2> preferredSize(float width) override;
 
 private:
-  void useFont(std::string_view branch);
+  void useFont(std::string_view languageId);
   void showSource();
   void adoptLabelText();
   bool isRightToLeft() const;
-  std::string reorderedLines(engine::TextSettings room) const;
+  std::string reorderedLines(engine::TextSettings layoutSettings) const;
 
   std::string sourceText_; // the text in reading order, as passed to setText
   std::string labelText_;  // what this class last wrote to the label; differs from text() if other code has set it

@@ -9,8 +9,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kFastDistance = 20, kFastTime = 0.4f; // pixels and seconds of a fast swipe
-constexpr float kSideways = 10, kUpright = 10;        // pixels of movement that turn a touch into a drag
+constexpr float kFastDistance = 20, kFastTime = 0.4f;         // pixels and seconds of a fast swipe
+constexpr float kMinSidewaysDrag = 10, kMinVerticalDrag = 10; // pixels of movement that turn a touch into a drag
 // seconds and pixels: a finger that moves less is at rest, and its next movement starts a new swipe
 constexpr float kRestInterval = 0.1f, kRestDistance = 4;
 
@@ -32,26 +32,26 @@ void UITouchManager::update(float deltaTime) {
 }
 
 void UITouchManager::Drag(float deltaTime) {
-  timer_ += deltaTime;
-  if (timer_ > kRestInterval) {
-    timer_ = 0;
-    if (std::abs(CurrTouchPos.x - previous_.x) < kRestDistance) {
+  restTimer_ += deltaTime;
+  if (restTimer_ > kRestInterval) {
+    restTimer_ = 0;
+    if (std::abs(CurrTouchPos.x - lastCheckedPos_.x) < kRestDistance) {
       dragTimer_ = 0;
       DragStartTouchPos = CurrTouchPos;
     }
-    previous_ = CurrTouchPos;
+    lastCheckedPos_ = CurrTouchPos;
   }
   CurTouchDragDelta = CurrTouchPos - StartTouchPos;
   dragTimer_ += deltaTime;
 
   using enum UITouchMoveDir;
-  const vec2 moved = CurTouchDragDelta, far = glm::abs(moved);
-  if (far.x > far.y && far.x > kSideways && far.y < kUpright) {
-    const UITouchMoveDir now = moved.x > 0 ? Right : Left;
-    if (moveDir_ == now || moveDir_ == Up || moveDir_ == Down) return;
-    moveDir_ = now;
-    GameEventCenter::Send(GameEvent::Touch_StartDrag, now);
-  } else if (far.y > far.x && far.y > kUpright && moveDir_ == Idle) {
+  const vec2 moved = CurTouchDragDelta, distance = glm::abs(moved);
+  if (distance.x > distance.y && distance.x > kMinSidewaysDrag && distance.y < kMinVerticalDrag) {
+    const UITouchMoveDir direction = moved.x > 0 ? Right : Left;
+    if (moveDir_ == direction || moveDir_ == Up || moveDir_ == Down) return;
+    moveDir_ = direction;
+    GameEventCenter::Send(GameEvent::Touch_StartDrag, direction);
+  } else if (distance.y > distance.x && distance.y > kMinVerticalDrag && moveDir_ == Idle) {
     moveDir_ = moved.y > 0 ? Up : Down;
   }
 }

@@ -19,7 +19,7 @@ private:
   static void End();
 
   static inline bool init_ = false;
-  static inline float dragTimer_ = 0, timer_ = 0;
-  static inline engine::vec2 previous_{0};
+  static inline float dragTimer_ = 0, restTimer_ = 0;
+  static inline engine::vec2 lastCheckedPos_{0};
   static inline UITouchMoveDir moveDir_ = UITouchMoveDir::Idle;
 };

@@ -13,37 +13,41 @@ constexpr int kMaxCount = 10;
 constexpr float kStartInterval = 0.04f, kGrowTime = 0.2f, kAppearTime = 0.2f;
 
 struct Flight {
-  IconFlyAnimation plan;
+  IconFlyAnimation animation;
   int copies = 0, started = 0, arrived = 0;
 };
 
 void fly(const std::shared_ptr<Flight>& flight, Node copy, float start) {
-  const IconFlyAnimation& plan = flight->plan;
-  const vec2 size = plan.targetSize;
-  const vec2 aside{RandomHelper::randomFloat(-plan.range, plan.range),
-                   RandomHelper::randomFloat(-plan.range, plan.range)};
-  const vec3 target = plan.target;
-  const float appear = start + kGrowTime / 2, leave = appear + kAppearTime, off = leave + plan.stayTime;
+  const IconFlyAnimation& animation = flight->animation;
+  const vec2 size = animation.targetSize;
+  const vec2 scatter{RandomHelper::randomFloat(-animation.range, animation.range),
+                     RandomHelper::randomFloat(-animation.range, animation.range)};
+  const vec3 target = animation.target;
+  const float appearAt = start + kGrowTime / 2, scatteredAt = appearAt + kAppearTime,
+              flyAt = scatteredAt + animation.stayTime;
   play(copy,
-       {{start, kGrowTime, {}, [=](float k) { copy.setSize(size * k); }},
-        {appear, 0, {}, [=](float) { flight->plan.OnPlaySound(); }},
-        {appear, kAppearTime, {}, [=](float k) { copy.setOpacity(k); }},
-        {appear, kAppearTime, {Curve::Linear}, [=](float k) { copy.setLocalPosition(vec3(aside * k, 0)); }},
-        {leave,
+       {{start, kGrowTime, {}, [=](float progress) { copy.setSize(size * progress); }},
+        {appearAt, 0, {}, [=](float) { flight->animation.OnPlaySound(); }},
+        {appearAt, kAppearTime, {}, [=](float progress) { copy.setOpacity(progress); }},
+        {appearAt,
+         kAppearTime,
+         {Curve::Linear},
+         [=](float progress) { copy.setLocalPosition(vec3(scatter * progress, 0)); }},
+        {scatteredAt,
          0,
          {},
          [=](float) {
-           if (++flight->started == flight->copies) flight->plan.OnAllStartFly();
+           if (++flight->started == flight->copies) flight->animation.OnAllStartFly();
          }},
-        {off,
-         plan.flyTime,
+        {flyAt,
+         animation.flyTime,
          {Curve::Expo, Side::In},
          blend([=] { return copy.worldPosition(); }, [=](vec3 position) { copy.setWorldPosition(position); }, target)}},
-       {.clock = plan.isIndependentUpdate ? Clock::Real : Clock::Game, .done = [=] {
-          flight->plan.OnOneFlyFinish();
-          if (flight->arrived++ == 0) flight->plan.OnFirstFlyFinish();
+       {.clock = animation.isIndependentUpdate ? Clock::Real : Clock::Game, .done = [=] {
+          flight->animation.OnOneFlyFinish();
+          if (flight->arrived++ == 0) flight->animation.OnFirstFlyFinish();
           copy.destroy();
-          if (flight->arrived == flight->copies) flight->plan.OnAllFlyFinish();
+          if (flight->arrived == flight->copies) flight->animation.OnAllFlyFinish();
         }});
 }
 

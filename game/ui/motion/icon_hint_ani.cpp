@@ -24,24 +24,25 @@ void IconHintAni::EnableHint(bool enable) {
   constexpr Ease kOut{Curve::Quad, Side::Out}, kInOut{Curve::Quad, Side::InOut}, kBackOut{Curve::Back, Side::Out},
       kBackIn{Curve::Back, Side::In};
   std::vector<TweenPart> parts;
-  float at = delayTime, angle = 0, height = 1;
+  float time = delayTime, angle = 0, height = 1;
   const auto turn = [&](float to, float seconds, Ease ease) {
-    parts.push_back({at, seconds, ease,
-                     [n = node, from = std::exchange(angle, to), to](float k) { n.setAngleZ(glm::mix(from, to, k)); }});
-    at += seconds;
+    parts.push_back({time, seconds, ease, [n = node, from = std::exchange(angle, to), to](float progress) {
+                       n.setAngleZ(glm::mix(from, to, progress));
+                     }});
+    time += seconds;
   };
   const auto stretch = [&](float to, Ease ease) {
-    parts.push_back({at, scaleTime, ease, [n = node, from = std::exchange(height, to), to](float k) {
-                       n.setLocalScale({1, glm::mix(from, to, k), 1});
+    parts.push_back({time, scaleTime, ease, [n = node, from = std::exchange(height, to), to](float progress) {
+                       n.setLocalScale({1, glm::mix(from, to, progress), 1});
                      }});
-    at += scaleTime;
+    time += scaleTime;
   };
   turn(shakeAngle, shakeTime / 2, kOut);
   turn(-shakeAngle, shakeTime, kInOut);
   turn(shakeAngle, shakeTime / 2, kOut);
   turn(-shakeAngle, shakeTime, kInOut);
   turn(0, shakeTime / 2, kOut);
-  at += 0.3f;
+  time += 0.3f;
   stretch(scaleUp, kBackOut);
   stretch(1, kBackIn);
   tween_ = play(node, parts, {.repeat = Repeat::Restart});
@@ -50,9 +51,9 @@ void IconHintAni::EnableHint(bool enable) {
 void UIArrowUpDown::start() {
   const bool world = useWorldSpace;
   const float from = world ? node.worldPosition().y : node.localPosition().y;
-  const auto move = [=, arrow = node, rise = offset](float k) {
+  const auto move = [=, arrow = node, rise = offset](float progress) {
     vec3 position = world ? arrow.worldPosition() : arrow.localPosition();
-    position.y = from + rise * k;
+    position.y = from + rise * progress;
     world ? arrow.setWorldPosition(position) : arrow.setLocalPosition(position);
   };
   play(node, {{.seconds = duration, .ease = {Curve::Sine, Side::InOut}, .step = move}},

@@ -19,9 +19,9 @@ Tween start(Node node, float duration, const UITweenOptions& options, Tag tag, S
 template<class Get, class Set>
 Tween swing(Node node, vec3 by, float duration, int vibrato, float elasticity, const UITweenOptions& options, Get get,
             Set set) {
-  return start(node, duration, options, kTransform, [=, from = vec3(0), begun = false](float k) mutable {
+  return start(node, duration, options, kTransform, [=, from = vec3(0), begun = false](float progress) mutable {
     if (!std::exchange(begun, true)) from = get(node);
-    set(node, from + by * punch(k, vibrato, elasticity));
+    set(node, from + by * punch(progress, vibrato, elasticity));
   });
 }
 
@@ -64,9 +64,9 @@ Tween TweenHelper::DoPosition(Node node, vec3 end, float duration, const UITween
 }
 Tween TweenHelper::DoRotate(Node node, vec3 end, float duration, const UITweenOptions& options) {
   return start(node, duration, options, kTransform,
-               [=, from = quat(1, 0, 0, 0), to = rotationFromAngles(end), begun = false](float k) mutable {
+               [=, from = quat(1, 0, 0, 0), to = rotationFromAngles(end), begun = false](float progress) mutable {
                  if (!std::exchange(begun, true)) from = node.worldRotation();
-                 node.setWorldRotation(k == 1 ? to : glm::slerp(from, to, k));
+                 node.setWorldRotation(progress == 1 ? to : glm::slerp(from, to, progress));
                });
 }
 
@@ -96,9 +96,9 @@ Tween TweenHelper::DoFade(Node node, float endValue, float duration, const UITwe
                blend([=] { return node.opacity(); }, [=](float opacity) { node.setOpacity(opacity); }, endValue));
 }
 Tween TweenHelper::DoColor(Ref<UIText> text, vec4 end, float duration, const UITweenOptions& options) {
-  return start(text->node, duration, options, kAppearance, [=, from = vec4(0), begun = false](float k) mutable {
+  return start(text->node, duration, options, kAppearance, [=, from = vec4(0), begun = false](float progress) mutable {
     if (!std::exchange(begun, true)) from = text->color;
-    text->color = k == 1 ? end : glm::mix(from, end, k);
+    text->color = progress == 1 ? end : glm::mix(from, end, progress);
   });
 }
 Tween TweenHelper::DoSlider(Ref<UISlider> slider, float endValue, float duration, const UITweenOptions& options) {
@@ -117,9 +117,9 @@ Tween TweenHelper::DoHorizontalNormalizedPos(Ref<UIScrollRect> rect, float endVa
 }
 Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float duration, const UITweenOptions& options,
                                    Handler<> onUpdate) {
-  return start(text->node, duration, options, kAppearance, [=](float k) {
+  return start(text->node, duration, options, kAppearance, [=](float progress) {
     const double way = static_cast<double>(to) - from;
-    text->setText(toText(k == 1 ? to : toInt(from + way * k)));
+    text->setText(toText(progress == 1 ? to : toInt(from + way * progress)));
     onUpdate();
   });
 }

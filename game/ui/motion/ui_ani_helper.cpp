@@ -29,14 +29,14 @@ Task<> stamp(Node node, float seconds, Ease ease) {
 }
 
 // Rotates the cover until it is edge-on, then shows the card in its place.
-Task<> flip(Node cover, Node card, vec3 edgeOn, float larger, vec3 push) {
+Task<> flip(Node cover, Node card, vec3 edgeOnAngles, float startScale, vec3 push) {
   TweenHelper::DoScale(cover, 1.1f, 0.1f);
-  co_await awaitTween([&](Handler<> then) { TweenHelper::DoRotate(cover, edgeOn, 0.2f, {.onComplete = then}); });
+  co_await awaitTween([&](Handler<> then) { TweenHelper::DoRotate(cover, edgeOnAngles, 0.2f, {.onComplete = then}); });
   if (!card) co_return;
   cover.setActive(false);
   card.setActive(true);
   const float scale = card.localScale().x;
-  card.setLocalScale(larger * scale);
+  card.setLocalScale(startScale * scale);
   co_await scaleTo(card, scale, 0.1f);
   TweenHelper::DoPunchPosition(card, push, 0.1f, 10, 1);
 }

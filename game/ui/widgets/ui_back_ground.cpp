@@ -26,10 +26,10 @@ void UIBackGround::update(float dt) {
 }
 
 void UIBackGround::Fit() {
-  const float longer = std::max(ui.width(), ui.height());
-  if (longer <= kDefaultExtent || longer == fittedExtent_) return;
-  fittedExtent_ = longer;
-  const float larger = longer / kDefaultExtent;
-  pattern->node.setSize(vec2(larger * kPatternSize));
-  pattern->uv.z = pattern->uv.w = larger * kPatternRepeats;
+  const float extent = std::max(ui.width(), ui.height());
+  if (extent <= kDefaultExtent || extent == fittedExtent_) return;
+  fittedExtent_ = extent;
+  const float factor = extent / kDefaultExtent;
+  pattern->node.setSize(vec2(factor * kPatternSize));
+  pattern->uv.z = pattern->uv.w = factor * kPatternRepeats;
 }

@@ -30,21 +30,22 @@ void UICharacter::created() {
 void UICharacter::update(float) {
   const float time = Sound::GetBgmTime();
   for (const Ref<Sprite>& sheet : sheets_) {
-    Material& look = sheet->material;
+    Material& material = sheet->material;
     const bool withoutMusic = time <= 0;
-    if (withoutMusic != (look.integer(Prop::IsLoop) != 0)) look.set(Prop::IsLoop, withoutMusic ? 1 : 0);
+    if (withoutMusic != (material.integer(Prop::IsLoop) != 0)) material.set(Prop::IsLoop, withoutMusic ? 1 : 0);
     if (!withoutMusic)
-      look.set(Prop::Frame, std::fmod(time * look.get(Prop::Fps), look.get(Prop::Height) * look.get(Prop::Width)));
+      material.set(Prop::Frame,
+                   std::fmod(time * material.get(Prop::Fps), material.get(Prop::Height) * material.get(Prop::Width)));
   }
 }
 
 void UICharacterList::created() {
-  std::vector<int> left(kCharacters);
-  std::iota(left.begin(), left.end(), 1);
+  std::vector<int> remaining(kCharacters);
+  std::iota(remaining.begin(), remaining.end(), 1);
   for (int i = 0; i < std::min(Count, kCharacters); ++i) {
-    const auto chosen = left.begin() + RandomHelper::RandomInt(0, static_cast<int>(left.size()));
+    const auto chosen = remaining.begin() + RandomHelper::RandomInt(0, static_cast<int>(remaining.size()));
     const Node character = cloneTemplate(formatText("Auto/Characters/player{0}", *chosen), node);
-    left.erase(chosen);
+    remaining.erase(chosen);
     if (!character) continue;
     character.need<UICharacter>();
     const int steps = (i + 1) / 2; // alternately right and left of the middle

@@ -32,11 +32,11 @@ void UIChipLabel::Bind() {
   m_rarity = findImage("IconRoot/Rarity");
 }
 void UIChipLabel::OnAwake(int id) {
-  const ChipListDeploy* word = ChipListDeploy::GetDeploy(id);
-  if (!word) return;
-  m_txtName->setText(word->GetDesc());
-  UIColorHelper::SetChipRarity(m_rarity, word->Rarity);
-  m_icon->SetSprite(word->Icon);
+  const ChipListDeploy* effect = ChipListDeploy::GetDeploy(id);
+  if (!effect) return;
+  m_txtName->setText(effect->GetDesc());
+  UIColorHelper::SetChipRarity(m_rarity, effect->Rarity);
+  m_icon->SetSprite(effect->Icon);
 }
 
 // ---- the icon
@@ -49,8 +49,8 @@ std::shared_ptr<UIChipIcon> UIChipIcon::CreateSlot(Node parent, int slotId, Clic
   return G::UIManager->ShowWidget<UIChipIcon>(
       parent, Args{.from = EChipIconType::Slot, .slotId = slotId, .onClick = std::move(onClick)});
 }
-std::shared_ptr<UIChipIcon> UIChipIcon::CreateLib(Node parent, int dpId) {
-  return G::UIManager->ShowWidget<UIChipIcon>(parent, Args{.from = EChipIconType::Library, .dpId = dpId});
+std::shared_ptr<UIChipIcon> UIChipIcon::CreateLib(Node parent, int effectId) {
+  return G::UIManager->ShowWidget<UIChipIcon>(parent, Args{.from = EChipIconType::Library, .dpId = effectId});
 }
 
 void UIChipIcon::Bind() {
@@ -84,24 +84,24 @@ void UIChipIcon::Refresh() {
   }
 }
 
-void UIChipIcon::ShowWord(const ChipListDeploy* word) {
-  m_icon->SetActive(word);
-  m_iconRarity->SetActive(word);
-  m_txtName->setText(word ? word->GetName() : "");
-  if (!word) return;
-  m_icon->SetSprite(word->Icon);
-  UIColorHelper::SetChipRarity(m_iconRarity, word->Rarity);
+void UIChipIcon::ShowEffect(const ChipListDeploy* effect) {
+  m_icon->SetActive(effect);
+  m_iconRarity->SetActive(effect);
+  m_txtName->setText(effect ? effect->GetName() : "");
+  if (!effect) return;
+  m_icon->SetSprite(effect->Icon);
+  UIColorHelper::SetChipRarity(m_iconRarity, effect->Rarity);
 }
 
-void UIChipIcon::SetClick(int with) {
+void UIChipIcon::SetClick(int clickArgument) {
   m_btn->setEnabled(static_cast<bool>(m_args.onClick));
-  m_btn->clicks.set([click = m_args.onClick, with] { click(with); });
+  m_btn->clicks.set([click = m_args.onClick, clickArgument] { click(clickArgument); });
 }
 
 void UIChipIcon::RefreshBag() {
   const int eid = m_args.data.eid;
   if (const auto chip = ItemsSystem::getItemByEid(eid)) m_args.data = *chip; // the chip may have got another effect
-  ShowWord(ChipListDeploy::GetDeploy(m_args.data.lv));
+  ShowEffect(ChipListDeploy::GetDeploy(m_args.data.lv));
   ShowSuits();
   m_lockUp->SetActive(ChipSystem::IsChipLocking(eid));
   SetRed(m_args.bRed && ChipSystem::CheckEquipRedTips(eid));
@@ -118,7 +118,7 @@ void UIChipIcon::ShowSuits() {
 void UIChipIcon::RefreshSlot() {
   const auto slot = ChipSystem::GetCurSuitSlotData(m_args.slotId);
   const auto chip = slot && slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr;
-  ShowWord(chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr);
+  ShowEffect(chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr);
   const bool closed = !ChipSystem::CheckSlotOpen(m_args.slotId); // a slot may be locked again with a chip still in it
   m_lockCenter->SetActive(closed);
   if (!closed) return SetClick(m_args.slotId);
@@ -128,12 +128,12 @@ void UIChipIcon::RefreshSlot() {
 }
 
 void UIChipIcon::RefreshLib() {
-  const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_args.dpId);
-  ShowWord(word);
-  if (!word) return;
+  const ChipListDeploy* effect = ChipListDeploy::GetDeploy(m_args.dpId);
+  ShowEffect(effect);
+  if (!effect) return;
   if (ChipSystem::CheckChipInLib(m_args.dpId)) {
-    m_txtName->setText(G::R(word->Name));
-    m_btn->clicks.set([word] { UIFloatingTips::Show(word->GetDesc()); });
+    m_txtName->setText(G::R(effect->Name));
+    m_btn->clicks.set([effect] { UIFloatingTips::Show(effect->GetDesc()); });
   } else {
     m_txtName->setText("???");
     m_icon->SetSprite("chip_icon_rand");

@@ -38,7 +38,7 @@ struct UIChipIcon : UIObject {
                                                // `onClick` gets the eid, the number of the owned chip
                                                bool bRed = true);
   static std::shared_ptr<UIChipIcon> CreateSlot(Node parent, int slotId, Click onClick = {});
-  static std::shared_ptr<UIChipIcon> CreateLib(Node parent, int dpId);
+  static std::shared_ptr<UIChipIcon> CreateLib(Node parent, int effectId);
 
   void SetRed(bool on) { m_red->SetActive(on); }
   void Refresh();
@@ -57,9 +57,9 @@ private:
   void RefreshBag();
   void RefreshSlot();
   void RefreshLib();
-  void ShowWord(const ChipListDeploy* word); // null shows an empty frame
+  void ShowEffect(const ChipListDeploy* effect); // null shows an empty frame
   void ShowSuits();
-  void SetClick(int with);
+  void SetClick(int clickArgument);
 
   void OnLockChange(int eid);
   void OnEquippingChange(int eid);

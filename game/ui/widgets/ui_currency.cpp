@@ -40,9 +40,9 @@ void UICurrencyItem::Bind() {
 
 void UICurrencyItem::OnAwake(int itemId, const Handler<>& onClickAdd) {
   m_itemId = itemId;
-  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(itemId);
-  UIHelper::SetItemIcon(m_icon, dp);
-  m_fx->SetActive(dp && dp->grade > 2);
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  UIHelper::SetItemIcon(m_icon, item);
+  m_fx->SetActive(item && item->grade > 2);
   m_btnAdd->SetActive(static_cast<bool>(onClickAdd));
   m_btnAdd->clicks.set(onClickAdd);
   if (!onClickAdd) { // the text also uses the space of the plus button
@@ -65,8 +65,8 @@ void UICurrencyItem::OnItemChange(const ItemChangeData& data) {
   const auto shown = [this] { return static_cast<double>(m_shown); };
   const auto show = [this](double count) { Show(static_cast<int>(count)); };
   const auto count = blend(shown, show, static_cast<double>(data.item->ct));
-  m_counting.kill();
-  m_counting = play(m_text->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
+  m_countTween.kill();
+  m_countTween = play(m_text->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
 }
 vec3 UICurrencyItem::getPos() const { return m_icon->node.worldPosition(); }
 

@@ -29,7 +29,7 @@ private:
   Ref<UIText> m_text;
   Ref<UIElement> m_fx;
   int m_itemId = 0, m_shown = 0;
-  engine::Tween m_counting;
+  engine::Tween m_countTween;
 };
 
 // A row of counters, bound to a part of a window's template.

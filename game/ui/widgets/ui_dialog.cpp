@@ -26,15 +26,15 @@ void UIDialogBase::Bind() {
   m_desc = findText("Bg/Desc");
 }
 
-void UIDialogBase::Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& back) {
-  m_back = back;
+void UIDialogBase::Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& result) {
+  m_result = result;
   m_desc->setText(desc);
   m_title->setText(title ? *title : G::R("提示"));
 }
 
 void UIDialogBase::Answer(bool confirmed) {
   close();
-  m_back.set(confirmed);
+  m_result.set(confirmed);
 }
 
 EUISound UIDialogBase::OpenSound() const { return EUISound::DialogOpen; }
@@ -43,24 +43,25 @@ EUISound UIDialogBase::OpenSound() const { return EUISound::DialogOpen; }
 
 Task<bool> UIDialog::Show(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
                           const Text& cancelText) {
-  const CompletionSource<bool> back;
-  G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, isSingle, title, confirmText, cancelText, "", back);
-  return back.task();
+  const CompletionSource<bool> result;
+  G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, isSingle, title, confirmText, cancelText, "", result);
+  return result.task();
 }
 Task<bool> UIDialog::Choose(std::string_view desc) {
-  const CompletionSource<bool> back;
-  const auto dialog = G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, false, Text(), Text(), Text(), "", back);
-  if (!dialog) return back.task();
+  const CompletionSource<bool> result;
+  const auto dialog =
+      G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, false, Text(), Text(), Text(), "", result);
+  if (!dialog) return result.task();
   dialog->m_mustAnswer = true;
   dialog->findButton("Bg/BtnClose")->SetActive(false);
-  return back.task();
+  return result.task();
 }
-Task<bool> UIDialogLanguage::Show(std::string_view desc, std::string_view langBranch, const Text& title,
+Task<bool> UIDialogLanguage::Show(std::string_view desc, std::string_view languageId, const Text& title,
                                   const Text& confirmText, const Text& cancelText) {
-  const CompletionSource<bool> back;
-  G::UIManager->ShowWindow<UIDialogLanguage>(UILayer::tips, desc, false, title, confirmText, cancelText, langBranch,
-                                             back);
-  return back.task();
+  const CompletionSource<bool> result;
+  G::UIManager->ShowWindow<UIDialogLanguage>(UILayer::tips, desc, false, title, confirmText, cancelText, languageId,
+                                             result);
+  return result.task();
 }
 
 void UIDialog::Bind() {
@@ -76,12 +77,12 @@ void UIDialog::GoBack() {
 }
 
 void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
-                       const Text& cancelText, std::string_view langBranch, const CompletionSource<bool>& back) {
-  if (!langBranch.empty()) {
-    m_desc->SetArabicAlign(langBranch == "ar_AE");
-    m_desc->SetLanguageFont(langBranch);
+                       const Text& cancelText, std::string_view languageId, const CompletionSource<bool>& result) {
+  if (!languageId.empty()) {
+    m_desc->SetArabicAlign(languageId == "ar_AE");
+    m_desc->SetLanguageFont(languageId);
   }
-  Ask(desc, title, back);
+  Ask(desc, title, result);
   m_btnCancel->SetActive(!isSingle);
   m_btnConfirm->setText(confirmText ? *confirmText : G::R("确定"));
   m_btnCancel->setText(cancelText ? *cancelText : G::R("取消"));
@@ -90,9 +91,9 @@ void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, 
 // ---- spending items
 
 Task<bool> UIDialogCost::Show(int itemId, int needCount, std::string_view desc, const Text& title) {
-  const CompletionSource<bool> back;
-  G::UIManager->ShowWindow<UIDialogCost>(UILayer::tips, itemId, needCount, desc, title, back);
-  return back.task();
+  const CompletionSource<bool> result;
+  G::UIManager->ShowWindow<UIDialogCost>(UILayer::tips, itemId, needCount, desc, title, result);
+  return result.task();
 }
 
 void UIDialogCost::Bind() {
@@ -104,7 +105,7 @@ void UIDialogCost::Bind() {
 }
 
 void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const Text& title,
-                           const CompletionSource<bool>& back) {
-  Ask(desc, title, back);
+                           const CompletionSource<bool>& result) {
+  Ask(desc, title, result);
   m_enough = UIHelper::SetPrice(m_btnConfirm, itemId, needCount);
 }

@@ -18,7 +18,7 @@ struct UIDialogBase : PopupWindow {
   void Bind() override;
 
 protected:
-  void Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& back);
+  void Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& result);
   void Answer(bool confirmed);
   void GoBack() override { Answer(false); }
   EUISound OpenSound() const override;
@@ -26,7 +26,7 @@ protected:
   Ref<UIText> m_title, m_desc;
 
 private:
-  CompletionSource<bool> m_back;
+  CompletionSource<bool> m_result;
 };
 
 struct UIDialog : UIDialogBase {
@@ -38,7 +38,7 @@ struct UIDialog : UIDialogBase {
 
   void Bind() override;
   void OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText, const Text& cancelText,
-               std::string_view langBranch, const CompletionSource<bool>& back);
+               std::string_view languageId, const CompletionSource<bool>& result);
 
 protected:
   void GoBack() override;
@@ -50,7 +50,7 @@ private:
 
 // A dialog in another language than the player's.
 struct UIDialogLanguage : UIDialog {
-  static Task<bool> Show(std::string_view desc, std::string_view langBranch, const Text& title = {},
+  static Task<bool> Show(std::string_view desc, std::string_view languageId, const Text& title = {},
                          const Text& confirmText = {}, const Text& cancelText = {});
 };
 
@@ -59,7 +59,8 @@ struct UIDialogCost : UIDialogBase {
   static Task<bool> Show(int itemId, int needCount, std::string_view desc, const Text& title = {});
 
   void Bind() override;
-  void OnAwake(int itemId, int needCount, std::string_view desc, const Text& title, const CompletionSource<bool>& back);
+  void OnAwake(int itemId, int needCount, std::string_view desc, const Text& title,
+               const CompletionSource<bool>& result);
 
 private:
   Ref<UIButton> m_btnConfirm;

@@ -28,7 +28,7 @@ std::shared_ptr<UIFestivalItem> UIFestivalItem::Create(Node parent, int id) {
 
 void UIFestivalItem::Bind() {
   m_txtLevel = findText("LevelBg/Text_Num");
-  m_off = findObject("LevelBg/Off");
+  m_notReached = findObject("LevelBg/Off");
   m_slider = findSlider("Slider");
   m_rewardGrid = findObject("RewardGrid");
   m_btnLine = findObject("Bg2");
@@ -53,7 +53,7 @@ void UIFestivalItem::OnAwake(int id) {
 void UIFestivalItem::Refresh() {
   const FestivalRewardDeploy *row = FestivalRewardDeploy::GetDeploy(Id),
                              *next = FestivalRewardDeploy::GetDeploy(Id + 1);
-  m_off->SetActive(Id > FestivalSystem::GetCurrLevel());
+  m_notReached->SetActive(Id > FestivalSystem::GetCurrLevel());
   m_slider->SetActive(row && next);
   m_btnLine->SetActive(next && Id == FestivalSystem::GetCurrLevel() && row && row->costDiamondPerExp > 0);
   if (row && next)

@@ -40,22 +40,22 @@ void UIFlyIcon::Bind() {
 }
 
 void UIFlyIcon::OnAwake(const ItemStruct& data, bool showBg) {
-  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(data.itemId);
-  if (!dp) return Dbg::LogError(formatText("UIFlyIcon Error, cant find itemId:{0}", data.itemId));
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.itemId);
+  if (!item) return Dbg::LogError(formatText("UIFlyIcon Error, cant find itemId:{0}", data.itemId));
   using enum EItemCategory;
-  const bool chip = dp->category == Chip, card = dp->category == HeroDebris || dp->category == GunDebris;
+  const bool chip = item->category == Chip, card = item->category == HeroDebris || item->category == GunDebris;
   m_chipRoot->SetActive(chip);
   m_bgCard->SetActive(card);
   m_iconNormal->SetActive(!chip && !card);
   m_bgNormal->SetActive(!chip && !card && showBg);
   if (chip) {
     UIColorHelper::SetChipRarity(m_chipRarity, data.ra);
-    if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(data.lv)) m_chipIcon->SetSprite(word->Icon);
+    if (const ChipListDeploy* effect = ChipListDeploy::GetDeploy(data.lv)) m_chipIcon->SetSprite(effect->Icon);
     return;
   }
   if (!card && showBg) m_bgNormal->SetRarity(ItemsSystem::GetGrade(data));
-  UIHelper::SetItemIcon(card ? m_iconCard : m_iconNormal, dp);
-  if (dp->category != Gun && dp->category != GunDebris) return;
+  UIHelper::SetItemIcon(card ? m_iconCard : m_iconNormal, item);
+  if (item->category != Gun && item->category != GunDebris) return;
   const Node picture = (card ? m_iconCard : m_iconNormal)->node;
   picture.setAngleZ(card ? 60 : 40);
   picture.setLocalScale({-1.5f, 1.5f, 1.5f});
@@ -71,9 +71,9 @@ struct FlightTarget {
 };
 
 FlightTarget flightTargetOf(const ItemsDeploy& item, int count) {
-  const auto currency = [&](int each) {
-    if (const auto counter = UICurrencyItem::PosOfNewest(item.id)) return FlightTarget{*counter, count / each};
-    return FlightTarget{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / each};
+  const auto currency = [&](int amountPerCopy) {
+    if (const auto counter = UICurrencyItem::PosOfNewest(item.id)) return FlightTarget{*counter, count / amountPerCopy};
+    return FlightTarget{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / amountPerCopy};
   };
   const auto module = [&](EModule module) {
     return FlightTarget{UIScreens::ModulePos ? UIScreens::ModulePos(module) : vec3(0), count};
@@ -100,12 +100,12 @@ FlightTarget flightTargetOf(const ItemsDeploy& item, int count) {
 } // namespace
 
 void UIAniHelper::PlayItemFly(const ItemStruct& itemData, std::optional<vec3> forceEndPos) {
-  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(itemData.itemId);
-  if (!dp || !G::UIManager || !SceneBase::Current) return; // no flights while scenes change
-  const auto icon = UIFlyIcon::ShowIcon(itemData, dp->category != EItemCategory::Value);
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemData.itemId);
+  if (!item || !G::UIManager || !SceneBase::Current) return; // no flights while scenes change
+  const auto icon = UIFlyIcon::ShowIcon(itemData, item->category != EItemCategory::Value);
   if (!icon) return;
   icon->root->SetActiveByGroup(false); // only the copies are visible
-  const FlightTarget target = flightTargetOf(*dp, itemData.ct);
+  const FlightTarget target = flightTargetOf(*item, itemData.ct);
   IconFlyAnimation flight;
   flight.OnAllStartFly = [icon] { icon->close(); };
   flight.OnPlaySound = [] { UISound::Play(EUISound::RewardIcon1); };

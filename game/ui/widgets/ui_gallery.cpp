@@ -54,18 +54,18 @@ void UIGallery::Toggle(int page) {
 void UIGallery::Bind() {
   findButton("BtnClose")->clicks.add([this] { close(); });
   findButton("Parts/Ads/Disabled")->SetEnable(false);
-  const auto opens = [this](const char* window, const Handler<>& show) {
+  const auto addOpener = [this](const char* window, const Handler<>& show) {
     findButton(std::string("Windows/Openers/") + window)->clicks.add(show);
   };
-  opens("Dialog", []() -> Task<> {
+  addOpener("Dialog", []() -> Task<> {
     const bool yes = co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"));
     UITips::Show(G::R(yes ? "确定" : "取消"), 2, yes);
   });
-  opens("DialogCost", []() -> Task<> { co_await UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); });
-  opens("Tips", [] { UITips::Show(G::R("体力不足")); });
-  opens("FloatingTips", [] { UIFloatingTips::Show(G::R("熬夜攒下来的本事。")); });
-  opens("FloatingTipsRewards", [] { UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}}); });
-  opens("RewardPanel", [] {
+  addOpener("DialogCost", []() -> Task<> { co_await UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); });
+  addOpener("Tips", [] { UITips::Show(G::R("体力不足")); });
+  addOpener("FloatingTips", [] { UIFloatingTips::Show(G::R("熬夜攒下来的本事。")); });
+  addOpener("FloatingTipsRewards", [] { UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}}); });
+  addOpener("RewardPanel", [] {
     UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, firstOf(EItemCategory::HeroDebris), 8}});
   });
 }
@@ -142,9 +142,10 @@ void UIGallery::ShowItems() {
   UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::HeroDebris), 8});
   UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::GunDebris), 12});
   for (int rarity = 1; rarity <= 5; ++rarity)
-    if (const auto words = ChipListDeploy::GetDeployList(rarity); !words.empty())
-      UIRewardIcon::Create(pieces, {0, 23, 1, words[static_cast<std::size_t>(rarity * 2) % words.size()]->id, rarity},
-                           {}, UIRewardIcon::Cube);
+    if (const auto effects = ChipListDeploy::GetDeployList(rarity); !effects.empty())
+      UIRewardIcon::Create(pieces,
+                           {0, 23, 1, effects[static_cast<std::size_t>(rarity * 2) % effects.size()]->id, rarity}, {},
+                           UIRewardIcon::Cube);
 }
 
 // A hero, and a monster: alive, dead, unknown and as a boss.
@@ -169,13 +170,13 @@ void UIGallery::ShowFigures() {
 
 void UIGallery::ShowChips() {
   const Node chips = findRect("Things/Chips"), rows = findRect("Things/Rows");
-  const auto words = ChipListDeploy::GetDeployList(5);
-  const int word = words.empty() ? 0 : words[0]->id;
-  UIChipIcon::CreateBag(chips, {0, 23, 1, word, 5}, [](int) {});
+  const auto effects = ChipListDeploy::GetDeployList(5);
+  const int effect = effects.empty() ? 0 : effects[0]->id;
+  UIChipIcon::CreateBag(chips, {0, 23, 1, effect, 5}, [](int) {});
   UIChipIcon::CreateSlot(chips, 1, [](int) {});
   UIChipIcon::CreateSlot(chips, 6, [](int) {});
-  UIChipIcon::CreateLib(chips, word);
-  if (word > 0) UIChipLabel::Create(rows, word);
+  UIChipIcon::CreateLib(chips, effect);
+  if (effect > 0) UIChipLabel::Create(rows, effect);
   UIFestivalItem::Create(rows, 1);
   UIFestivalItem::Create(rows, 2);
   UIFestivalBox::Create(rows);

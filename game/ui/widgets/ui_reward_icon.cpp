@@ -70,12 +70,12 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int
 }
 
 void UIRewardIcon::ShowChip() {
-  const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv);
-  if (!word) return Dbg::LogError(formatText("Get chip deploy failed, id:{0}", m_data.lv));
-  UIColorHelper::SetChipRarity(m_chipRarity, word->Rarity);
-  m_chipIcon->SetSprite(word->Icon);
+  const ChipListDeploy* effect = ChipListDeploy::GetDeploy(m_data.lv);
+  if (!effect) return Dbg::LogError(formatText("Get chip deploy failed, id:{0}", m_data.lv));
+  UIColorHelper::SetChipRarity(m_chipRarity, effect->Rarity);
+  m_chipIcon->SetSprite(effect->Icon);
   m_txtName->node.setSize(m_txtName->node.size() - vec2(kNameMargin, 0));
-  m_txtName->setText(word->GetName());
+  m_txtName->setText(effect->GetName());
   HideCount();
 }
 
@@ -86,14 +86,14 @@ void UIRewardIcon::ShowRandomChip() {
 }
 
 void UIRewardIcon::ShowNameAndCount(int flags) {
-  const bool person = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
-  const bool named = flags & WithName || (flags & WithHeroGunName && person);
+  const bool heroOrGun = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
+  const bool showName = flags & WithName || (flags & WithHeroGunName && heroOrGun);
   if (flags & WithUnlockText && IsUnlock(m_data)) {
     constexpr float kThirdLine = 28;
     m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNameMargin, kThirdLine));
     m_txtName->node.setAnchoredPosition(m_txtName->node.anchoredPosition() - vec2(0, kThirdLine));
     m_txtName->setText(formatText(G::R("{0}已开放"), m_dp->GetName()));
-  } else m_txtName->setText(named ? m_dp->GetName() : "");
+  } else m_txtName->setText(showName ? m_dp->GetName() : "");
   const bool single = UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
   m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
 }
@@ -114,7 +114,7 @@ void UIRewardIcon::ShowDetails(const ItemStruct& item) {
   case EItemCategory::Hero: return UIScreens::HeroInfo(row->id);
   case EItemCategory::SkillClass: return UIScreens::SkillTree(row->tableId);
   case EItemCategory::Chip:
-    if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(item.lv)) UIFloatingTips::Show(word->GetDesc());
+    if (const ChipListDeploy* effect = ChipListDeploy::GetDeploy(item.lv)) UIFloatingTips::Show(effect->GetDesc());
     return;
   default: UIFloatingTips::Show(row->desc.empty() ? row->GetName() : row->GetDesc());
   }

@@ -38,14 +38,14 @@ Task<> fly(std::vector<ItemStruct> rewards) {
   for (const ItemStruct& reward : rewards) {
     if (isDuplicate(reward)) continue;
     const auto same = std::ranges::find_if(
-        flights, [&](const ItemStruct& line) { return line.itemId == reward.itemId && line.lv == reward.lv; });
+        flights, [&](const ItemStruct& flight) { return flight.itemId == reward.itemId && flight.lv == reward.lv; });
     if (same == flights.end()) flights.push_back(reward);
     else same->ct = saturatedSum(same->ct, reward.ct);
   }
   const auto scene = SceneBase::Current;
-  for (const ItemStruct& line : flights) {
+  for (const ItemStruct& flight : flights) {
     if (!scene || SceneBase::Current != scene) co_return;
-    UIAniHelper::PlayItemFly(line);
+    UIAniHelper::PlayItemFly(flight);
     co_await frames(1);
   }
 }
@@ -53,19 +53,19 @@ Task<> fly(std::vector<ItemStruct> rewards) {
 } // namespace
 
 Task<> UIRewardPanel::Show(std::vector<ItemStruct> rewards, bool isFirst, bool banHero) {
-  std::erase_if(rewards, [](const ItemStruct& line) { return !ItemsDeploy::GetDeploy(line.itemId); });
-  for (const ItemStruct& line : rewards)
-    if (isHeroOrGun(line) && !isDuplicate(line) && !banHero && UIScreens::RewardHeroGun)
-      co_await UIScreens::RewardHeroGun(line.itemId, isFirst, 0);
-  std::erase_if(rewards, [](const ItemStruct& line) { return isDuplicate(line) && !isHeroOrGun(line); });
-  const CompletionSource<> back;
+  std::erase_if(rewards, [](const ItemStruct& reward) { return !ItemsDeploy::GetDeploy(reward.itemId); });
+  for (const ItemStruct& reward : rewards)
+    if (isHeroOrGun(reward) && !isDuplicate(reward) && !banHero && UIScreens::RewardHeroGun)
+      co_await UIScreens::RewardHeroGun(reward.itemId, isFirst, 0);
+  std::erase_if(rewards, [](const ItemStruct& reward) { return isDuplicate(reward) && !isHeroOrGun(reward); });
+  const CompletionSource<> closed;
   G::UIManager->AddToQueue(
-      [rewards, back]() -> Task<> {
-        if (!G::UIManager->ShowWindow<UIRewardPanel>(UILayer::viewTop, rewards, back)) back.set();
-        co_await back;
+      [rewards, closed]() -> Task<> {
+        if (!G::UIManager->ShowWindow<UIRewardPanel>(UILayer::viewTop, rewards, closed)) closed.set();
+        co_await closed;
       },
       isFirst);
-  co_await back;
+  co_await closed;
 }
 
 void UIRewardPanel::Bind() {
@@ -77,9 +77,9 @@ void UIRewardPanel::Bind() {
   m_btnClose->clicks.add([this] { close(); });
 }
 
-void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& back) {
+void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& closed) {
   m_rewards = rewards;
-  m_back = back;
+  m_closed = closed;
   m_txtTitle->setText(G::R("获得奖励"));
   m_btnClose->setText(G::R("好的"));
   UIAniHelper::PlayEffect("RewardEffect", m_effectSlot->node);
@@ -99,5 +99,5 @@ EUISound UIRewardPanel::OpenSound() const { return EUISound::RewardPanel; }
 
 void UIRewardPanel::OnDispose() {
   Scope::process().start([&] { return fly(m_rewards); });
-  m_back.set();
+  m_closed.set();
 }

@@ -15,7 +15,7 @@ struct UIRewardPanel : PopupWindow {
   static Task<> Show(std::vector<ItemStruct> rewards, bool isFirst = true, bool banHero = false);
 
   void Bind() override;
-  void OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& back);
+  void OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& closed);
   void OnDispose() override;
 
 private:
@@ -24,7 +24,7 @@ private:
   Ref<UIElement> m_grid, m_effectSlot;
   Ref<UIText> m_txtTitle;
   Ref<UIButton> m_btnClose;
-  CompletionSource<> m_back;
+  CompletionSource<> m_closed;
   std::vector<ItemStruct> m_rewards;
   ListFill m_list;
 };

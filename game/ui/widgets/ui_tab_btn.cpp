@@ -30,15 +30,15 @@ void UITabBtn::Refresh(EModule module, engine::Handler<> onClick) {
 }
 
 void UITabBtn::Show() {
-  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(static_cast<int>(m_module));
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(m_module));
   const bool locked = !ItemsSystem::hasEnoughItem(m_module, 1);
-  m_txtName->setText(dp ? dp->GetName() : "");
+  m_txtName->setText(item ? item->GetName() : "");
   SetRedTips(false);
   m_iconLock->SetActive(locked);
   m_icon->SetActive(!locked);
   if (!locked) {
     m_txtLock->setText("");
-    UIHelper::SetItemIcon(m_icon, dp);
+    UIHelper::SetItemIcon(m_icon, item);
     m_btn->clicks.set(m_onClick);
     return;
   }

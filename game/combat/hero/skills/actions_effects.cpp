@@ -128,7 +128,7 @@ struct WarningLine {
 };
 
 void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Entity followed = {}) {
-  constexpr float kStretchLead = 0.1f; // seconds for which the line stays at full length
+  constexpr float kFullLengthSeconds = 0.1f; // seconds for which the line stays at full length
   EffectCreateBuffer line;
   line.ResourceId = static_cast<int>(EResourceId::WarningLine);
   line.Pos = from;
@@ -137,7 +137,7 @@ void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Enti
                       .TargetEntity = followed,
                       .TargetPos = to,
                       .StartPos = from,
-                      .Time = p.Seconds - kStretchLead,
+                      .Time = p.Seconds - kFullLengthSeconds,
                       .Width = p.Width * skillScale(c)};
   line.Link = c.master;
   Request(c.world, line);

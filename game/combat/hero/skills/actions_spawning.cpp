@@ -87,10 +87,10 @@ void act(const ActionContext& c, const SummonMonster& p) {
     summon.DelayDestroy = reloadTime(c);
     return Request(c.world, summon);
   }
-  const BuffResult more = BuffHelper::GetBuffResult(c.world, c.master, BuffType::SummonCount);
-  const int extra = toInt(more.AddValue);
+  const BuffResult bonus = BuffHelper::GetBuffResult(c.world, c.master, BuffType::SummonCount);
+  const int extra = toInt(bonus.AddValue);
   if (extra < 0) return;
-  summon.AddAtkFac = more.AddFactor;
+  summon.AddAtkFac = bonus.AddFactor;
   const int count = clampCount(extra, kMaxSummons - 1, c.tag.Id) + 1;
   for (int i = 0; i < count; ++i) {
     SkillHelper::DoSkillTrigger(c.world, c.master,

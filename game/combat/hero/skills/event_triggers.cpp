@@ -14,8 +14,8 @@ using enum ESkillTrigger;
 
 bool matches(int wanted, int value) { return wanted == 0 || wanted == value; }
 
-bool carries(const TriggerContext& m, Entity creature, BuffType type) {
-  return type == BuffType::None || BuffHelper::CheckHasBuffType(m.world, type, creature);
+bool carries(const TriggerContext& c, Entity creature, BuffType type) {
+  return type == BuffType::None || BuffHelper::CheckHasBuffType(c.world, type, creature);
 }
 
 // Fires after every `Count` events, with the given chance.
@@ -24,11 +24,11 @@ struct Counted {
   int Count = 0;
   FIELDS(Counted, Chance, Count)
 };
-bool counted(const TriggerContext& m, float chance, int needed, int added = 1) {
-  return SkillTriggerSystem::CalcCountAndProb(m.world, m.tag, needed, chance, added);
+bool counted(const TriggerContext& c, float chance, int needed, int added = 1) {
+  return SkillTriggerSystem::CalcCountAndProb(c.world, c.tag, needed, chance, added);
 }
-bool answers(const TriggerContext& m, const SkillTriggerData&, const Counted& p) {
-  return counted(m, p.Chance, p.Count);
+bool answers(const TriggerContext& c, const SkillTriggerData&, const Counted& p) {
+  return counted(c, p.Chance, p.Count);
 }
 
 struct Always {};
@@ -38,7 +38,7 @@ struct ByChance {
   float Chance = 0;
   FIELDS(ByChance, Chance)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData&, const ByChance& p) { return counted(m, p.Chance, 1); }
+bool answers(const TriggerContext& c, const SkillTriggerData&, const ByChance& p) { return counted(c, p.Chance, 1); }
 
 // ---- bullets
 
@@ -53,16 +53,16 @@ struct BulletHit {
   int ClipAbove = 0; // only if the clip capacity is above this
   FIELDS(BulletHit, Chance, Count, Bullet, OfSkills, Fifth, Carried, OfSummons, ClipAbove)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const BulletHit& p) {
-  if (event.RootSkillId == m.tag.RootSkillId) return false; // ignores its own bullets
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const BulletHit& p) {
+  if (event.RootSkillId == c.tag.RootSkillId) return false; // ignores its own bullets
   if (event.IsSummon && !p.OfSummons) return false;
   if (event.BoolValue1 && !p.OfSkills) return false;
-  if (!matches(p.Bullet, event.BulletId) || !carries(m, event.EntityValue, p.Carried)) return false;
+  if (!matches(p.Bullet, event.BulletId) || !carries(c, event.EntityValue, p.Carried)) return false;
   if (p.ClipAbove >= 1) {
-    const GunProperties* gun = GunHelper::GetGun(m.world, m.tag.Master);
+    const GunProperties* gun = GunHelper::GetGun(c.world, c.tag.Master);
     if (!gun || gun->MaxClip <= p.ClipAbove) return false;
   }
-  return counted(m, p.Chance, p.Count);
+  return counted(c, p.Chance, p.Count);
 }
 
 struct OfBullet {
@@ -70,8 +70,8 @@ struct OfBullet {
   RowOf<"Bullet"> Bullet;
   FIELDS(OfBullet, Chance, Bullet)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const OfBullet& p) {
-  return matches(p.Bullet, event.BulletId) && counted(m, p.Chance, 1);
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const OfBullet& p) {
+  return matches(p.Bullet, event.BulletId) && counted(c, p.Chance, 1);
 }
 
 struct Bounce {
@@ -80,14 +80,14 @@ struct Bounce {
   bool LastOnly = false;
   FIELDS(Bounce, Chance, Bullet, LastOnly)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const Bounce& p) {
-  return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && counted(m, p.Chance, 1);
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const Bounce& p) {
+  return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && counted(c, p.Chance, 1);
 }
 
 // Counts the bullets that were fired or added to the clip, instead of the events.
 struct Bullets : Counted {};
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const Bullets& p) {
-  return counted(m, p.Chance, p.Count, event.IntValue1);
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const Bullets& p) {
+  return counted(c, p.Chance, p.Count, event.IntValue1);
 }
 
 // ---- enemies
@@ -97,8 +97,8 @@ struct SummonHit {
   RowOf<"Monster"> Summon;
   FIELDS(SummonHit, Chance, Summon)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const SummonHit& p) {
-  return matches(p.Summon, event.IntValue1) && counted(m, p.Chance, 1);
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const SummonHit& p) {
+  return matches(p.Summon, event.IntValue1) && counted(c, p.Chance, 1);
 }
 
 struct BuffAdded {
@@ -110,17 +110,17 @@ struct BuffAdded {
   int Layers = 0;        // minimum layers of that other buff
   FIELDS(BuffAdded, Chance, Buff, SmallOnly, Fourth, Carried, Layers)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const BuffAdded& p) {
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const BuffAdded& p) {
   if (event.IntValue1 != p.Buff) return false;
   if (p.SmallOnly) {
-    const auto* creature = m.world.get<CreatureProperties>(event.EntityValue);
+    const auto* creature = c.world.get<CreatureProperties>(event.EntityValue);
     if (!creature || creature->Type != ECreatureType::Small) return false;
   }
   if (p.Carried >= 1) {
-    if (!BuffHelper::CheckHasBuffId(m.world, p.Carried, event.EntityValue)) return false;
-    if (p.Layers >= 1 && BuffHelper::GetBuffLayer(m.world, p.Carried, event.EntityValue) < p.Layers) return false;
+    if (!BuffHelper::CheckHasBuffId(c.world, p.Carried, event.EntityValue)) return false;
+    if (p.Layers >= 1 && BuffHelper::GetBuffLayer(c.world, p.Carried, event.EntityValue) < p.Layers) return false;
   }
-  return counted(m, p.Chance, 1);
+  return counted(c, p.Chance, 1);
 }
 
 struct Kill {
@@ -133,17 +133,17 @@ struct Kill {
   int Shown = 0; // UI counter to update, 1: UpdateFireKill, 2: UpdateBloodKill
   FIELDS(Kill, Chance, Carried, Bullet, Count, NotBySkill, Sixth, Seventh, Shown)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const Kill& p) {
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const Kill& p) {
   if (p.NotBySkill >= 1 && event.IntValue2 == toInt(p.NotBySkill)) return false;
-  if (!carries(m, event.EntityValue, p.Carried)) return false;
+  if (!carries(c, event.EntityValue, p.Carried)) return false;
   const auto source = static_cast<EDamageFrom>(event.IntValue1);
   if (p.Bullet >= 1 && (source == EDamageFrom::Bullet || source == EDamageFrom::SkillBullet) &&
       event.BulletId != p.Bullet)
     return false;
-  const bool fires = counted(m, p.Chance, p.Count);
-  if ((p.Shown == 1 || p.Shown == 2) && m.world.get<LocalPlayerTag>(m.tag.Master)) {
+  const bool fires = counted(c, p.Chance, p.Count);
+  if ((p.Shown == 1 || p.Shown == 2) && c.world.get<LocalPlayerTag>(c.tag.Master)) {
     const auto notice = p.Shown == 1 ? EEventCommand::UpdateFireKill : EEventCommand::UpdateBloodKill;
-    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{notice, m.tag.TriggerCounter, static_cast<double>(p.Count)});
+    c.world.frameEnd.append(c.tag.Master, UIUpdateBuffer{notice, c.tag.TriggerCounter, static_cast<double>(p.Count)});
   }
   return fires;
 }
@@ -154,8 +154,8 @@ struct BuffKill {
   int Count = 0;
   FIELDS(BuffKill, Chance, Buff, Count)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const BuffKill& p) {
-  return event.IntValue1 == static_cast<int>(p.Buff) && counted(m, p.Chance, p.Count);
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const BuffKill& p) {
+  return event.IntValue1 == static_cast<int>(p.Buff) && counted(c, p.Chance, p.Count);
 }
 
 struct DotHit {
@@ -172,10 +172,10 @@ struct Hurt {
   float Pause = 0; // seconds between two firings
   FIELDS(Hurt, Pause)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData&, const Hurt& p) {
+bool answers(const TriggerContext& c, const SkillTriggerData&, const Hurt& p) {
   if (p.Pause <= 0) return true;
-  if (m.now - m.tag.CacheTime <= p.Pause) return false;
-  m.tag.CacheTime = m.now;
+  if (c.now - c.tag.CacheTime <= p.Pause) return false;
+  c.tag.CacheTime = c.now;
   return true;
 }
 
@@ -202,15 +202,15 @@ struct HpLost {
   float Share = 0; // lost in total since the last firing
   FIELDS(HpLost, Chance, Share)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const HpLost& p) {
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const HpLost& p) {
   if (event.AfterValue >= event.BeforeValue) return false;
-  const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
+  const auto* master = c.world.get<CreatureProperties>(c.tag.Master);
   if (p.Share > 0 && master && master->MaxHp > 0) {
-    m.tag.SumFlag += (event.BeforeValue - event.AfterValue) / master->MaxHp;
-    if (m.tag.SumFlag < p.Share) return false;
-    m.tag.SumFlag = 0;
+    c.tag.SumFlag += (event.BeforeValue - event.AfterValue) / master->MaxHp;
+    if (c.tag.SumFlag < p.Share) return false;
+    c.tag.SumFlag = 0;
   }
-  return counted(m, p.Chance, 1);
+  return counted(c, p.Chance, 1);
 }
 
 struct HeartPicked {
@@ -229,11 +229,11 @@ struct SkillCast {
   bool StartsThere = false; // starts at the target of the other skill
   FIELDS(SkillCast, Skill, Delay, StartsThere)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const SkillCast& p) {
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const SkillCast& p) {
   if (event.IntValue1 != p.Skill) return false;
   if (p.StartsThere) {
-    m.tag.StartInfo.StartEntity = event.EntityValue;
-    m.tag.StartInfo.StartPos = event.Pos;
+    c.tag.StartInfo.StartEntity = event.EntityValue;
+    c.tag.StartInfo.StartPos = event.Pos;
   }
   return true;
 }
@@ -244,8 +244,8 @@ struct Summoned {
   RowOf<"Monster"> Monster;
   FIELDS(Summoned, Chance, Count, Monster)
 };
-bool answers(const TriggerContext& m, const SkillTriggerData& event, const Summoned& p) {
-  return (p.Monster <= 0 || event.IntValue1 == p.Monster) && counted(m, p.Chance, p.Count);
+bool answers(const TriggerContext& c, const SkillTriggerData& event, const Summoned& p) {
+  return (p.Monster <= 0 || event.IntValue1 == p.Monster) && counted(c, p.Chance, p.Count);
 }
 
 // ---- registration
@@ -255,8 +255,8 @@ template<class Params> bool on(ESkillTrigger kind, EventTarget target, ESkillTri
   TriggerKinds::add({.Member = kind,
                      .Event = event,
                      .Parameters = describeParams<Params>(),
-                     .Answers = [](const TriggerContext& m,
-                                   const SkillTriggerData& event) { return answers(m, event, m.params<Params>()); },
+                     .Answers = [](const TriggerContext& c,
+                                   const SkillTriggerData& event) { return answers(c, event, c.params<Params>()); },
                      .Hands = target,
                      .OncePerFrame = oncePerFrame});
   return true;
@@ -307,11 +307,11 @@ constexpr bool kOnce = true;
 };
 
 // Returns what the target selection gets from the event.
-SkillTargetTags makeTargetTags(const TriggerContext& m, const TriggerKind& kind, const SkillTriggerData& event) {
+SkillTargetTags makeTargetTags(const TriggerContext& c, const TriggerKind& kind, const SkillTriggerData& event) {
   SkillTargetTags tags;
   if (kind.Hands == kCreature) tags.EntityValue = event.EntityValue;
   if (kind.Hands == kPosition) tags.PosValue = event.Pos;
-  if (kind.Member == AfterSkillCast) tags.CastDelay = m.params<SkillCast>().Delay;
+  if (kind.Member == AfterSkillCast) tags.CastDelay = c.params<SkillCast>().Delay;
   return tags;
 }
 

@@ -44,157 +44,157 @@ struct TargetContext {
 float lerp(float min, float max, float share) { return min + (max - min) * share; }
 
 // Returns a position in a random direction from `centre`, `min` to `max` away.
-vec3 scattered(const TargetContext& a, vec3 centre, float min, float max) {
-  const vec3 direction = MathHelper::GetForwardByAngle(360 * a.random().unit());
-  return centre + direction * lerp(min, max, a.random().unit());
+vec3 scattered(const TargetContext& c, vec3 centre, float min, float max) {
+  const vec3 direction = MathHelper::GetForwardByAngle(360 * c.random().unit());
+  return centre + direction * lerp(min, max, c.random().unit());
 }
 
-void selfSummon(const TargetContext& a) {
-  const auto* summons = a.world.get<List<SummonEntities>>(a.tag.Master);
+void selfSummon(const TargetContext& c) {
+  const auto* summons = c.world.get<List<SummonEntities>>(c.tag.Master);
   if (!summons) return;
-  const int monsterId = toInt(a.params.Param1);
+  const int monsterId = toInt(c.params.Param1);
   for (const auto& [summon] : *summons) {
-    const auto* monster = a.world.get<MonsterProperties>(summon);
-    const vec3* pos = a.positionOf(summon);
-    if (monster && pos && (monsterId == 0 || monster->Id == monsterId)) a.addTarget(*pos, summon);
+    const auto* monster = c.world.get<MonsterProperties>(summon);
+    const vec3* pos = c.positionOf(summon);
+    if (monster && pos && (monsterId == 0 || monster->Id == monsterId)) c.addTarget(*pos, summon);
   }
 }
 
-void nearEnemy(const TargetContext& a, bool randomPoint) {
-  const Entity enemy = PhysicsHelper::GetNearestEnemy(a.world, a.tag.Master, a.start, a.params.Param1);
-  const vec3* pos = a.positionOf(enemy);
+void nearEnemy(const TargetContext& c, bool randomPoint) {
+  const Entity enemy = PhysicsHelper::GetNearestEnemy(c.world, c.tag.Master, c.start, c.params.Param1);
+  const vec3* pos = c.positionOf(enemy);
   if (!pos) return;
-  if (randomPoint) a.addTarget(scattered(a, *pos, a.params.Param2, a.params.Param3));
-  else a.addTarget(*pos, toInt(a.params.Param2) == 1 ? Entity{} : enemy);
+  if (randomPoint) c.addTarget(scattered(c, *pos, c.params.Param2, c.params.Param3));
+  else c.addTarget(*pos, toInt(c.params.Param2) == 1 ? Entity{} : enemy);
 }
 
-void selfCircle(const TargetContext& a) {
-  const vec3* master = a.positionOf(a.tag.Master);
+void selfCircle(const TargetContext& c) {
+  const vec3* master = c.positionOf(c.tag.Master);
   if (!master) return;
-  const int count = clampCount(std::max(1, toInt(a.params.Param2)), kMaxPerAction, a.tag.Id);
+  const int count = clampCount(std::max(1, toInt(c.params.Param2)), kMaxPerAction, c.tag.Id);
   for (int i = 0; i < count; ++i)
-    a.addTarget(*master +
-                MathHelper::GetCirclePos(360.0f / static_cast<float>(count) * static_cast<float>(i), a.params.Param1));
+    c.addTarget(*master +
+                MathHelper::GetCirclePos(360.0f / static_cast<float>(count) * static_cast<float>(i), c.params.Param1));
 }
 
 // Chooses a random enemy that no earlier round has chosen. With a Param3 of 1, a summon searches around its owner.
-void randomEnemy(const TargetContext& a) {
-  Entity searcher = a.tag.Master;
-  vec3 centre = a.start;
+void randomEnemy(const TargetContext& c) {
+  Entity searcher = c.tag.Master;
+  vec3 centre = c.start;
   bool forSummon = false;
-  if (const auto* summon = a.world.get<SummonParent>(a.tag.Master); summon && toInt(a.params.Param3) == 1)
-    if (const vec3* owner = a.positionOf(summon->Value)) {
+  if (const auto* summon = c.world.get<SummonParent>(c.tag.Master); summon && toInt(c.params.Param3) == 1)
+    if (const vec3* owner = c.positionOf(summon->Value)) {
       searcher = summon->Value;
       centre = *owner;
       forSummon = true;
     }
-  const int banned = toInt(a.params.Param4);
+  const int banned = toInt(c.params.Param4);
   const auto fits = [&](Entity enemy) {
-    const vec3* pos = a.positionOf(enemy);
-    if (!pos || (banned >= 1 && BuffHelper::CheckHasBuffId(a.world, banned, enemy))) return false;
-    if (forSummon && a.world.get<CreatureProperties>(enemy)->BanSummonTarget) return false;
-    const vec3 offset = *pos - a.start;
-    return glm::dot(offset, offset) > a.params.Param1 * a.params.Param1 &&
-           std::find(a.picked.begin(), a.picked.end(), enemy) == a.picked.end();
+    const vec3* pos = c.positionOf(enemy);
+    if (!pos || (banned >= 1 && BuffHelper::CheckHasBuffId(c.world, banned, enemy))) return false;
+    if (forSummon && c.world.get<CreatureProperties>(enemy)->BanSummonTarget) return false;
+    const vec3 offset = *pos - c.start;
+    return glm::dot(offset, offset) > c.params.Param1 * c.params.Param1 &&
+           std::find(c.picked.begin(), c.picked.end(), enemy) == c.picked.end();
   };
   FrameList<Entity> candidates;
   for (const Entity enemy :
-       PhysicsHelper::OverlapEnemies(a.world, searcher, centre, a.params.Param2, false, true, true))
+       PhysicsHelper::OverlapEnemies(c.world, searcher, centre, c.params.Param2, false, true, true))
     if (fits(enemy)) candidates.push(enemy);
   if (candidates.empty()) return;
-  const Entity enemy = candidates[a.random().index(static_cast<uint32_t>(candidates.size()))];
-  a.addTarget(*a.positionOf(enemy), enemy);
-  a.picked.push(enemy);
+  const Entity enemy = candidates[c.random().index(static_cast<uint32_t>(candidates.size()))];
+  c.addTarget(*c.positionOf(enemy), enemy);
+  c.picked.push(enemy);
 }
 
-void localPlayerRandom(const TargetContext& a) {
-  const vec3* player = a.positionOf(LocalPlayer(a.world));
+void localPlayerRandom(const TargetContext& c) {
+  const vec3* player = c.positionOf(LocalPlayer(c.world));
   if (!player) return;
-  const float size = lerp(a.params.Param1, a.params.Param2, a.random().unit());
-  a.addTarget(CreatureHelper::RandomEllipsePosition(a.world, *player, size * 0.5f, size, 0));
+  const float size = lerp(c.params.Param1, c.params.Param2, c.random().unit());
+  c.addTarget(CreatureHelper::RandomEllipsePosition(c.world, *player, size * 0.5f, size, 0));
 }
 
-void bornRandom(const TargetContext& a) {
-  const auto* monster = a.world.get<MonsterProperties>(a.tag.Master);
+void bornRandom(const TargetContext& c) {
+  const auto* monster = c.world.get<MonsterProperties>(c.tag.Master);
   if (!monster) return;
-  const float distance = a.params.Param3; // minimum distance from the hero
-  const vec3* player = distance > 0 ? a.positionOf(LocalPlayer(a.world)) : nullptr;
+  const float distance = c.params.Param3; // minimum distance from the hero
+  const vec3* player = distance > 0 ? c.positionOf(LocalPlayer(c.world)) : nullptr;
   const vec3 avoided = player ? *player : vec3(0);
   for (int tries = 0;; ++tries) {
-    const float size = lerp(a.params.Param1, a.params.Param2, a.random().unit());
-    const vec3 pos = CreatureHelper::RandomEllipsePosition(a.world, monster->BornPos, size * 0.5f, size, 0);
-    if (distance <= 0 || tries == kBornRandomTries || glm::length(pos - avoided) >= distance) return a.addTarget(pos);
+    const float size = lerp(c.params.Param1, c.params.Param2, c.random().unit());
+    const vec3 pos = CreatureHelper::RandomEllipsePosition(c.world, monster->BornPos, size * 0.5f, size, 0);
+    if (distance <= 0 || tries == kBornRandomTries || glm::length(pos - avoided) >= distance) return c.addTarget(pos);
   }
 }
 
-void ahead(const TargetContext& a, vec3 CreatureProperties::*forward, float turn) {
-  const auto* master = a.world.get<CreatureProperties>(a.tag.Master);
+void ahead(const TargetContext& c, vec3 CreatureProperties::*forward, float turn) {
+  const auto* master = c.world.get<CreatureProperties>(c.tag.Master);
   if (!master) return;
-  const float distance = lerp(a.params.Param1, a.params.Param2, a.random().unit());
+  const float distance = lerp(c.params.Param1, c.params.Param2, c.random().unit());
   const vec3 direction = master->*forward;
   const vec3 turned = turn == 0 ? direction : turn == 180 ? -direction : MathHelper::RotateAngle(direction, turn);
-  a.addTarget(a.start + turned * distance);
+  c.addTarget(c.start + turned * distance);
 }
 
-void prevTarget(const TargetContext& a) {
-  if (!a.tag.StartInfo.IsFromSkill)
+void prevTarget(const TargetContext& c) {
+  if (!c.tag.StartInfo.IsFromSkill)
     return log(Log::Error,
-               formatText("PrevTarget技能API,只能给从CastSkill放出的技能使用, 无法直接调用, SkillId:{0}", a.tag.Id));
-  const SkillPrevTarget& previous = a.tag.PrevTarget;
+               formatText("PrevTarget技能API,只能给从CastSkill放出的技能使用, 无法直接调用, SkillId:{0}", c.tag.Id));
+  const SkillPrevTarget& previous = c.tag.PrevTarget;
   if (!previous.Enable)
     return log(Log::Error,
-               formatText("PrevTarget技能API,找不到PrevTarget, 确认上一个技能是否有有效目标:{0}", a.tag.Id));
-  const vec3* pos = toInt(a.params.Param1) == 1 ? nullptr : a.positionOf(previous.Target);
-  if (pos) a.addTarget(*pos, previous.Target);
-  else a.addTarget(previous.Pos);
+               formatText("PrevTarget技能API,找不到PrevTarget, 确认上一个技能是否有有效目标:{0}", c.tag.Id));
+  const vec3* pos = toInt(c.params.Param1) == 1 ? nullptr : c.positionOf(previous.Target);
+  if (pos) c.addTarget(*pos, previous.Target);
+  else c.addTarget(previous.Pos);
 }
 
-void allEnemies(const TargetContext& a, const vec3* centre, float radius) {
-  a.world.each<MonsterProperties, CreatureProperties, WorldTransform>(
+void allEnemies(const TargetContext& c, const vec3* centre, float radius) {
+  c.world.each<MonsterProperties, CreatureProperties, WorldTransform>(
       [&](Entity enemy, const MonsterProperties&, const CreatureProperties& creature, const WorldTransform& transform) {
         if (creature.Type == ECreatureType::Box || creature.Type == ECreatureType::Fence) return;
         if (creature.AtkValue.Team != ETeamId::Monster) return;
         if (centre && glm::length(vec2(transform.position - *centre)) > radius) return;
-        a.addTarget(transform.position, enemy);
+        c.addTarget(transform.position, enemy);
       });
 }
 
-void viewRangeEnemies(const TargetContext& a) {
-  const auto* player = a.world.get<PlayerProperties>(a.tag.Master);
-  const vec3* pos = a.positionOf(a.tag.Master);
+void viewRangeEnemies(const TargetContext& c) {
+  const auto* player = c.world.get<PlayerProperties>(c.tag.Master);
+  const vec3* pos = c.positionOf(c.tag.Master);
   if (!player || !pos) return log(Log::Error, "ViewRangeEnemies error, master is not player");
-  allEnemies(a, pos, player->ViewRange);
+  allEnemies(c, pos, player->ViewRange);
 }
 
-void choose(const TargetContext& a) {
-  switch (a.params.Method) {
-  case ESkillTarget::None: return log(Log::Error, formatText("SkillTarget沒配置, id:{0}", a.tag.Id));
-  case ESkillTarget::Self: return a.addTarget(a.start, a.tag.StartInfo.StartEntity);
-  case ESkillTarget::SelfSummon: return selfSummon(a);
-  case ESkillTarget::NearEnemy: return nearEnemy(a, false);
-  case ESkillTarget::NearEnemyRandomPoint: return nearEnemy(a, true);
-  case ESkillTarget::SelfCircle: return selfCircle(a);
-  case ESkillTarget::RandomEnemy: return randomEnemy(a);
-  case ESkillTarget::RandomPoint: return a.addTarget(scattered(a, a.start, a.params.Param1, a.params.Param2));
-  case ESkillTarget::LocalPlayerRandom: return localPlayerRandom(a);
-  case ESkillTarget::BornRandom: return bornRandom(a);
-  case ESkillTarget::SelfFaceForward: return ahead(a, &CreatureProperties::FaceForward, 0);
-  case ESkillTarget::SelfBackForward: return ahead(a, &CreatureProperties::FaceForward, 180);
-  case ESkillTarget::SelfLeftForward: return ahead(a, &CreatureProperties::FaceForward, 90);
-  case ESkillTarget::SelfRightForward: return ahead(a, &CreatureProperties::FaceForward, -90);
-  case ESkillTarget::SelfMoveForward: return ahead(a, &CreatureProperties::MoveForward, 0);
-  case ESkillTarget::PrevTarget: return prevTarget(a);
+void choose(const TargetContext& c) {
+  switch (c.params.Method) {
+  case ESkillTarget::None: return log(Log::Error, formatText("SkillTarget沒配置, id:{0}", c.tag.Id));
+  case ESkillTarget::Self: return c.addTarget(c.start, c.tag.StartInfo.StartEntity);
+  case ESkillTarget::SelfSummon: return selfSummon(c);
+  case ESkillTarget::NearEnemy: return nearEnemy(c, false);
+  case ESkillTarget::NearEnemyRandomPoint: return nearEnemy(c, true);
+  case ESkillTarget::SelfCircle: return selfCircle(c);
+  case ESkillTarget::RandomEnemy: return randomEnemy(c);
+  case ESkillTarget::RandomPoint: return c.addTarget(scattered(c, c.start, c.params.Param1, c.params.Param2));
+  case ESkillTarget::LocalPlayerRandom: return localPlayerRandom(c);
+  case ESkillTarget::BornRandom: return bornRandom(c);
+  case ESkillTarget::SelfFaceForward: return ahead(c, &CreatureProperties::FaceForward, 0);
+  case ESkillTarget::SelfBackForward: return ahead(c, &CreatureProperties::FaceForward, 180);
+  case ESkillTarget::SelfLeftForward: return ahead(c, &CreatureProperties::FaceForward, 90);
+  case ESkillTarget::SelfRightForward: return ahead(c, &CreatureProperties::FaceForward, -90);
+  case ESkillTarget::SelfMoveForward: return ahead(c, &CreatureProperties::MoveForward, 0);
+  case ESkillTarget::PrevTarget: return prevTarget(c);
   case ESkillTarget::TriggerTarget:
-    if (const vec3* pos = a.positionOf(a.trigger.EntityValue)) a.addTarget(*pos, a.trigger.EntityValue);
+    if (const vec3* pos = c.positionOf(c.trigger.EntityValue)) c.addTarget(*pos, c.trigger.EntityValue);
     return;
   case ESkillTarget::TriggerPos:
-    if (!MathHelper::IsZero(a.trigger.PosValue)) a.addTarget(a.trigger.PosValue);
+    if (!MathHelper::IsZero(c.trigger.PosValue)) c.addTarget(c.trigger.PosValue);
     return;
-  case ESkillTarget::StartPos: return a.addTarget(a.start);
-  case ESkillTarget::AllEnemies: return allEnemies(a, nullptr, 0);
-  case ESkillTarget::ViewRangeEnemies: return viewRangeEnemies(a);
+  case ESkillTarget::StartPos: return c.addTarget(c.start);
+  case ESkillTarget::AllEnemies: return allEnemies(c, nullptr, 0);
+  case ESkillTarget::ViewRangeEnemies: return viewRangeEnemies(c);
   }
-  log(Log::Error, formatText("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(a.params.Method), a.tag.Id));
+  log(Log::Error, formatText("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(c.params.Method), c.tag.Id));
 }
 
 // Returns whether the skill has fired as often as it may. Checked before each firing, because several can come in one

@@ -20,9 +20,9 @@ namespace {
 // Seconds until a finished skill is removed, because its bullets and delayed actions may still need it.
 constexpr float kGracePeriod = 5;
 
-void endSkill(const TriggerContext& m) {
-  m.tag.IsOver = true;
-  m.tag.OverTime = m.now;
+void endSkill(const TriggerContext& c) {
+  c.tag.IsOver = true;
+  c.tag.OverTime = c.now;
 }
 
 // Returns whether the trigger needs an update every frame. The others sleep until the next event.
@@ -37,15 +37,15 @@ bool hasWork(World& world, Entity skill) {
          holds(world.get<List<SkillEndBuffer>>(skill)) || holds(world.get<List<SkillActionBuffer>>(skill));
 }
 
-void removeWhenDone(const TriggerContext& m) {
-  const float since = std::max(m.tag.CreateTime, m.tag.OverTime);
-  if (m.now - since <= kGracePeriod || hasWork(m.world, m.skill)) return;
-  RequestDestroy(m.world, m.skill);
+void removeWhenDone(const TriggerContext& c) {
+  const float since = std::max(c.tag.CreateTime, c.tag.OverTime);
+  if (c.now - since <= kGracePeriod || hasWork(c.world, c.skill)) return;
+  RequestDestroy(c.world, c.skill);
 }
 
-void showCooldown(const TriggerContext& m, EEventCommand command, float passed, float total) {
-  if (m.world.get<LocalPlayerTag>(m.tag.Master))
-    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{command, passed, total});
+void showCooldown(const TriggerContext& c, EEventCommand command, float passed, float total) {
+  if (c.world.get<LocalPlayerTag>(c.tag.Master))
+    c.world.frameEnd.append(c.tag.Master, UIUpdateBuffer{command, passed, total});
 }
 
 // Returns an interval in seconds after its frequency has changed by `factor`.
@@ -57,20 +57,20 @@ struct OnCreate {
   float HpShare = 0; // only if the master has at most this share of its hit points; 0: always
   FIELDS(OnCreate, HpShare)
 };
-void run(const TriggerContext& m, const OnCreate& p) {
-  const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
-  if (p.HpShare <= 0 || (master && master->CurHp / master->MaxHp <= p.HpShare)) m.fire();
-  m.tag.IsOver = true;
+void run(const TriggerContext& c, const OnCreate& p) {
+  const auto* master = c.world.get<CreatureProperties>(c.tag.Master);
+  if (p.HpShare <= 0 || (master && master->CurHp / master->MaxHp <= p.HpShare)) c.fire();
+  c.tag.IsOver = true;
 }
 
 struct Delay {
   float Seconds = 0;
   FIELDS(Delay, Seconds)
 };
-void run(const TriggerContext& m, const Delay& p) {
-  if (m.now - m.tag.CreateTime < p.Seconds) return;
-  m.fire();
-  endSkill(m);
+void run(const TriggerContext& c, const Delay& p) {
+  if (c.now - c.tag.CreateTime < p.Seconds) return;
+  c.fire();
+  endSkill(c);
 }
 
 struct Interval {
@@ -78,44 +78,44 @@ struct Interval {
   bool WithShield = false; // only while the master has one
   FIELDS(Interval, Period, FirstWait, WithShield)
 };
-void run(const TriggerContext& m, const Interval& p) {
+void run(const TriggerContext& c, const Interval& p) {
   if (p.WithShield) {
-    const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
+    const auto* master = c.world.get<CreatureProperties>(c.tag.Master);
     if (!master || master->Shield.Value <= 0) return;
   }
-  const float frequency =
-      BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillTriggerInterval, {.checkInt = m.tag.Id})
+  const float frequencyBonus =
+      BuffHelper::GetBuffResult(c.world, c.tag.Master, BuffType::SkillTriggerInterval, {.checkInt = c.tag.Id})
           .AddFactor;
-  const float firstWait = scaleInterval(p.FirstWait, frequency);
-  if (const float age = m.now - m.tag.CreateTime; age < firstWait)
-    return showCooldown(m, EEventCommand::SetSkillCdAuto, age, firstWait);
+  const float firstWait = scaleInterval(p.FirstWait, frequencyBonus);
+  if (const float age = c.now - c.tag.CreateTime; age < firstWait)
+    return showCooldown(c, EEventCommand::SetSkillCdAuto, age, firstWait);
 
-  m.tag.CdTimer -= m.deltaTime;
-  float period = scaleInterval(p.Period, BuffHelper::GetSummonAtkSpeedFactor(m.world, m.tag.Master));
-  period = scaleInterval(period, frequency);
-  if (m.tag.CdTimer <= 0) {
-    m.tag.CdTimer = period;
-    m.fire();
+  c.tag.CdTimer -= c.deltaTime;
+  float period = scaleInterval(p.Period, BuffHelper::GetSummonAtkSpeedFactor(c.world, c.tag.Master));
+  period = scaleInterval(period, frequencyBonus);
+  if (c.tag.CdTimer <= 0) {
+    c.tag.CdTimer = period;
+    c.fire();
   }
-  showCooldown(m, EEventCommand::SetSkillCdAuto, period - m.tag.CdTimer, period);
+  showCooldown(c, EEventCommand::SetSkillCdAuto, period - c.tag.CdTimer, period);
 }
 
 struct PressKey {
   float Cooldown = 0;
   FIELDS(PressKey, Cooldown)
 };
-void run(const TriggerContext& m, const PressKey& p, const List<SkillTriggerData>& events) {
+void run(const TriggerContext& c, const PressKey& p, const List<SkillTriggerData>& events) {
   float cooldown =
       p.Cooldown +
-      BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillPressKeyCd, {.checkInt = m.tag.Id}).AddValue;
+      BuffHelper::GetBuffResult(c.world, c.tag.Master, BuffType::SkillPressKeyCd, {.checkInt = c.tag.Id}).AddValue;
   if (cooldown <= 0) cooldown = 1;
-  if (m.tag.CdTimer > 0) m.tag.CdTimer -= m.deltaTime;
-  showCooldown(m, EEventCommand::SetSkillCd, cooldown - m.tag.CdTimer, cooldown);
-  if (m.tag.CdTimer > 0) return;
+  if (c.tag.CdTimer > 0) c.tag.CdTimer -= c.deltaTime;
+  showCooldown(c, EEventCommand::SetSkillCd, cooldown - c.tag.CdTimer, cooldown);
+  if (c.tag.CdTimer > 0) return;
   for (const SkillTriggerData& event : events)
     if (event.Type == ESkillTrigger::PressKey) {
-      m.tag.CdTimer = cooldown;
-      return m.fire();
+      c.tag.CdTimer = cooldown;
+      return c.fire();
     }
 }
 
@@ -124,22 +124,22 @@ struct OnNearbyHatred {
   float Distance = 0, Pause = 0, FirstWait = 0;
   FIELDS(OnNearbyHatred, Chance, Distance, Pause, FirstWait)
 };
-void run(const TriggerContext& m, const OnNearbyHatred& p) {
-  if (m.now - m.tag.CreateTime < p.FirstWait) return;
-  m.tag.CdTimer -= m.deltaTime;
-  if (m.tag.CdTimer > 0) return;
-  const auto* target = m.world.get<MonsterTarget>(m.tag.Master);
-  const auto* transform = m.world.get<WorldTransform>(m.tag.Master);
+void run(const TriggerContext& c, const OnNearbyHatred& p) {
+  if (c.now - c.tag.CreateTime < p.FirstWait) return;
+  c.tag.CdTimer -= c.deltaTime;
+  if (c.tag.CdTimer > 0) return;
+  const auto* target = c.world.get<MonsterTarget>(c.tag.Master);
+  const auto* transform = c.world.get<WorldTransform>(c.tag.Master);
   if (!target || !target->HasTarget || !transform) return;
   if (glm::length(target->Pos - transform->position) > p.Distance) return;
-  m.tag.CdTimer = p.Pause;
-  if (m.world.singleton<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) m.fire();
+  c.tag.CdTimer = p.Pause;
+  if (c.world.singleton<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) c.fire();
 }
 
 // Returns false if the skill can sleep until the next event.
-bool evaluate(const TriggerContext& m, const List<SkillTriggerData>& events) {
-  const ESkillTrigger method = m.config.Trigger.Method;
-  if (method == ESkillTrigger::PressKey && !m.world.get<LocalPlayerTag>(m.tag.Master)) {
+bool evaluate(const TriggerContext& c, const List<SkillTriggerData>& events) {
+  const ESkillTrigger method = c.config.Trigger.Method;
+  if (method == ESkillTrigger::PressKey && !c.world.get<LocalPlayerTag>(c.tag.Master)) {
     log(Log::Error, "指令触发技能PressKey 只能给主角使用");
     return false;
   }
@@ -148,14 +148,14 @@ bool evaluate(const TriggerContext& m, const List<SkillTriggerData>& events) {
     return false;
   }
   switch (method) {
-  case ESkillTrigger::OnCreate: run(m, m.params<OnCreate>()); break;
-  case ESkillTrigger::Delay: run(m, m.params<Delay>()); break;
-  case ESkillTrigger::Interval: run(m, m.params<Interval>()); break;
-  case ESkillTrigger::PressKey: run(m, m.params<PressKey>(), events); break;
-  case ESkillTrigger::OnNearbyHatred: run(m, m.params<OnNearbyHatred>()); break;
-  default: answerEvents(m, events);
+  case ESkillTrigger::OnCreate: run(c, c.params<OnCreate>()); break;
+  case ESkillTrigger::Delay: run(c, c.params<Delay>()); break;
+  case ESkillTrigger::Interval: run(c, c.params<Interval>()); break;
+  case ESkillTrigger::PressKey: run(c, c.params<PressKey>(), events); break;
+  case ESkillTrigger::OnNearbyHatred: run(c, c.params<OnNearbyHatred>()); break;
+  default: answerEvents(c, events);
   }
-  return m.tag.IsOver || runsByTime(method);
+  return c.tag.IsOver || runsByTime(method);
 }
 
 } // namespace
