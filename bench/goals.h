@@ -42,7 +42,7 @@ public:
     for (const auto& [name, times] : times_) std::printf("%12.0f ns  %s\n", median(times), name.c_str());
   }
 
-  double of(const Goal& goal) const {
+  double valueOf(const Goal& goal) const {
     if (*goal.baseline == 0) return median(find(counts_, goal.measured));
     return median(find(times_, goal.measured)) / median(find(times_, goal.baseline));
   }
@@ -75,9 +75,10 @@ inline int run(int argc, char** argv, std::span<const Goal> goals) {
   Medians medians;
   benchmark::RunSpecifiedBenchmarks(&medians);
 
-  for (const Goal& goal : goals) std::printf("%s %.3g %.3g\n", goal.name, medians.of(goal), goal.max);
+  for (const Goal& goal : goals) std::printf("%s %.3g %.3g\n", goal.name, medians.valueOf(goal), goal.max);
   for (const Goal& goal : goals)
-    if (!(medians.of(goal) <= goal.max)) std::printf("short: %s %.3g %.3g\n", goal.name, medians.of(goal), goal.max);
+    if (!(medians.valueOf(goal) <= goal.max))
+      std::printf("short: %s %.3g %.3g\n", goal.name, medians.valueOf(goal), goal.max);
   return 0;
 }
 

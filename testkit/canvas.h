@@ -37,12 +37,12 @@ public:
     engine::Loop::step(1 / 60.0f);
     engine::Loop::step(1 / 60.0f);
     engine::Loop::setTimeScale(1);
-    engine::Loop::remove(frame_);
+    engine::Loop::remove(updateHandler_);
   }
 
 private:
   engine::Node node_;
-  int frame_ = engine::Loop::on(engine::Step::Update, [](float dt) {
+  int updateHandler_ = engine::Loop::on(engine::Step::Update, [](float dt) {
     if (G::SceneManager) G::SceneManager->OnUpdate(dt);
     if (G::UIManager) G::UIManager->Update(dt);
   });

@@ -32,9 +32,9 @@ template<class Row> Records<TaskItemStruct> tasks() {
   Records<TaskItemStruct> list;
   int i = 0;
   for (const Row& row : Row::GetTable()) {
-    const int fin = i % 3 == 0 ? 1 + i % 2 : 0;
+    const int state = i % 3 == 0 ? 1 + i % 2 : 0;
     list.push_back(std::make_shared<TaskItemStruct>(
-        TaskItemStruct{row.id, static_cast<float>(row.sum) * (fin ? 1.0f : 0.6f), fin}));
+        TaskItemStruct{row.id, static_cast<float>(row.sum) * (state ? 1.0f : 0.6f), state}));
     ++i;
   }
   return list;
@@ -55,38 +55,38 @@ inline void fillInventory(PlayerData& data, int entries) {
   const auto add = [&](int itemId, int count, int level = 0, int rarity = 0) {
     data.items.push_back(std::make_shared<ItemStruct>(ItemStruct{++data.itemIdSeq, itemId, count, level, rarity}));
   };
-  int grown = 0;
+  int upgradableCount = 0;
   for (const ItemsDeploy& row : ItemsDeploy::GetTable()) {
     using enum EItemCategory;
     switch (row.category) {
     case Chip:
     case RandomChip: break;
-    case Hero: add(row.id, 1, 12 + grown * 7 % 60, 6 - grown % 4), ++grown; break;
-    case Gun: add(row.id, 1, 5 + grown * 5 % 40, 1), ++grown; break;
+    case Hero: add(row.id, 1, 12 + upgradableCount * 7 % 60, 6 - upgradableCount % 4), ++upgradableCount; break;
+    case Gun: add(row.id, 1, 5 + upgradableCount * 5 % 40, 1), ++upgradableCount; break;
     case Module:
     case Mission:
     case SkillClass: add(row.id, 1); break;
     default: add(row.id, countOf(row));
     }
   }
-  const auto words = ChipListDeploy::GetDeployList(0);
-  for (std::size_t i = 0; !words.empty() && static_cast<int>(data.items.size()) < entries; ++i) {
-    const ChipListDeploy& word = *words[i % words.size()];
-    add(static_cast<int>(EValueType::Chip), 1, word.id, word.Rarity);
+  const auto chipWords = ChipListDeploy::GetDeployList(0);
+  for (std::size_t i = 0; !chipWords.empty() && static_cast<int>(data.items.size()) < entries; ++i) {
+    const ChipListDeploy& chipWord = *chipWords[i % chipWords.size()];
+    add(static_cast<int>(EValueType::Chip), 1, chipWord.id, chipWord.Rarity);
     if (i % 50 == 0) data.chipLocks.push_back(data.itemIdSeq);
   }
 }
 
 inline void fillChips(PlayerData& data) {
   data.chip = std::make_unique<ChipStruct>();
-  for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(0)) data.chip->libs.push_back(word->id);
+  for (const ChipListDeploy* chipWord : ChipListDeploy::GetDeployList(0)) data.chip->libs.push_back(chipWord->id);
   const auto suit = std::make_shared<ChipSuitStruct>();
   std::vector<int> groups; // two chips of one group can't be equipped together
   for (const auto& entry : data.items) {
-    const ChipListDeploy* word =
+    const ChipListDeploy* chipWord =
         entry->itemId == static_cast<int>(EValueType::Chip) ? ChipListDeploy::GetDeploy(entry->lv) : nullptr;
-    if (!word || word->Rarity < 3 || std::ranges::count(groups, word->Group)) continue;
-    groups.push_back(word->Group);
+    if (!chipWord || chipWord->Rarity < 3 || std::ranges::count(groups, chipWord->Group)) continue;
+    groups.push_back(chipWord->Group);
     suit->chips.push_back(
         std::make_shared<ChipSlotStruct>(ChipSlotStruct{static_cast<int>(groups.size()), entry->eid}));
     if (groups.size() == 6) break;

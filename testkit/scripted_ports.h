@@ -11,29 +11,29 @@
 #include <utility>
 
 // How the next call ends. Calls that are not scripted succeed in the next frame.
-struct Scripted {
+struct ScriptedOutcome {
   float delay = 0; // game seconds
   std::string error;
-  bool silent = false;
+  bool neverCompletes = false;
 };
 
 class ScriptedPort {
 public:
-  std::deque<Scripted> next;
+  std::deque<ScriptedOutcome> next;
   std::vector<std::string> calls;
 
 protected:
   // Returns the scripted error of the next call after its delay. A silent call never completes.
   engine::Task<std::string> play(std::string call) {
     calls.push_back(std::move(call));
-    Scripted now;
+    ScriptedOutcome outcome;
     if (!next.empty()) {
-      now = std::move(next.front());
+      outcome = std::move(next.front());
       next.pop_front();
     }
-    if (now.silent) co_await silence_;
-    co_await engine::wait(now.delay);
-    co_return now.error;
+    if (outcome.neverCompletes) co_await silence_;
+    co_await engine::wait(outcome.delay);
+    co_return outcome.error;
   }
   template<class T> engine::Task<Result<T>> answer(std::string call, T value) {
     std::string error = co_await play(std::move(call));
@@ -55,14 +55,16 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
   std::optional<User> current() const override { return user; }
   std::string token() const override { return user ? "token of " + user->uid : ""; }
   bool offers(EProvider) const override { return true; }
-  engine::Task<Result<User>> signInAnonymously() override { return enter("signInAnonymously", {.uid = "guest"}); }
+  engine::Task<Result<User>> signInAnonymously() override {
+    return completeSignIn("signInAnonymously", {.uid = "guest"});
+  }
   engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string hash) override {
     nonceHash = std::move(hash);
     return answer("providerLogin", Credential{.provider = provider, .token = name});
   }
   engine::Task<Result<User>> signInWith(Credential with) override {
     credential = std::move(with);
-    return enter("signInWith", {credential.token, false, {credential.provider}});
+    return completeSignIn("signInWith", {credential.token, false, {credential.provider}});
   }
   void signOut() override {
     ++signOuts_;
@@ -70,89 +72,89 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
   }
 
 private:
-  engine::Task<Result<User>> enter(std::string call, User who) {
+  engine::Task<Result<User>> completeSignIn(std::string call, User who) {
     const int signOuts = signOuts_;
-    Result<User> found = co_await answer(std::move(call), std::move(who));
-    if (found && signOuts == signOuts_) user = found.value;
-    co_return found;
+    Result<User> result = co_await answer(std::move(call), std::move(who));
+    if (result && signOuts == signOuts_) user = result.value;
+    co_return result;
   }
   int signOuts_ = 0;
 };
 
 struct ScriptedAds : AdNetwork, ScriptedPort {
-  struct Timed {
+  struct TimedEvent {
     float at = 0; // game seconds after show()
     AdEvent event;
   };
-  std::deque<std::vector<Timed>> shows; // events of the next ads; if empty, no ad can be shown
+  std::deque<std::vector<TimedEvent>> shows; // events of the next ads; if empty, no ad can be shown
   std::vector<std::pair<std::string, std::string>> privacy;
   bool gamePaused = false, createsSlots = true;
 
   engine::Task<Result<std::string>> start(std::string) override { return answer("start", std::string("ready")); }
-  AdSlot create(EAdType, const std::string& unitId, std::function<void(const AdEvent&)> on) override {
+  AdSlot create(EAdType, const std::string& unitId, std::function<void(const AdEvent&)> callback) override {
     calls.push_back("create " + unitId);
     if (!createsSlots) return {};
-    slots_.push_back({std::move(on)});
+    slots_.push_back({std::move(callback)});
     return {static_cast<int>(slots_.size())};
   }
   engine::Task<Result<std::string>> load(AdSlot slot) override {
     Result<std::string> loaded = co_await answer("load", std::string("scripted"));
-    if (Slot* living = find(slot)) living->loaded = bool(loaded);
+    if (Slot* openSlot = find(slot)) openSlot->loaded = bool(loaded);
     co_return loaded;
   }
   bool canShow(AdSlot slot) const override {
-    const Slot* living = find(slot);
-    return living && living->loaded && !shows.empty();
+    const Slot* openSlot = find(slot);
+    return openSlot && openSlot->loaded && !shows.empty();
   }
   bool show(AdSlot slot) override {
     if (!canShow(slot)) return false;
     find(slot)->loaded = false;
-    for (Timed& timed : shows.front()) tell(slot, std::move(timed));
+    for (TimedEvent& timed : shows.front()) tell(slot, std::move(timed));
     shows.pop_front();
     return true;
   }
   void destroy(AdSlot slot) override {
-    if (Slot* living = find(slot)) *living = {};
+    if (Slot* openSlot = find(slot)) *openSlot = {};
   }
   void setPauseGame(bool on) override { gamePaused = on; }
   void setPrivacy(const std::string& key, const std::string& value) override { privacy.emplace_back(key, value); }
 
 private:
   struct Slot {
-    std::function<void(const AdEvent&)> on; // empty after destroy()
+    std::function<void(const AdEvent&)> callback; // empty after destroy()
     bool loaded = false;
   };
   const Slot* find(AdSlot slot) const {
     const auto index = static_cast<std::size_t>(slot.id) - 1;
-    return index < slots_.size() && slots_[index].on ? &slots_[index] : nullptr;
+    return index < slots_.size() && slots_[index].callback ? &slots_[index] : nullptr;
   }
   Slot* find(AdSlot slot) { return const_cast<Slot*>(std::as_const(*this).find(slot)); }
-  engine::Task<> tell(AdSlot slot, Timed timed) {
+  engine::Task<> tell(AdSlot slot, TimedEvent timed) {
     co_await engine::wait(timed.at);
-    if (const Slot* living = find(slot)) living->on(timed.event);
+    if (const Slot* openSlot = find(slot)) openSlot->callback(timed.event);
   }
   std::vector<Slot> slots_;
 };
 
 struct ScriptedGameCentre : GameCentre, ScriptedPort {
   std::map<std::string, int64_t> boards;
-  std::vector<Achievement> done;
-  bool in = false;
+  std::vector<Achievement> unlocked;
+  bool isSignedIn = false;
 
   engine::Task<Result<std::string>> signIn() override {
     Result<std::string> player = co_await answer("signIn", std::string("player"));
-    in = bool(player);
+    isSignedIn = bool(player);
     co_return player;
   }
-  bool signedIn() const override { return in; }
+  bool signedIn() const override { return isSignedIn; }
   engine::Task<bool> unlock(std::string achievement) override {
     const std::string error = co_await play("unlock");
-    if (error.empty()) done.push_back({achievement, true});
+    if (error.empty()) unlocked.push_back({achievement, true});
     co_return error.empty();
   }
   engine::Task<std::vector<Achievement>> achievements() override {
     const std::string error = co_await play("achievements");
-    co_return error.empty() ? done : std::vector<Achievement>();
+    co_return error.empty() ? unlocked : std::vector<Achievement>();
   }
   engine::Task<bool> submit(std::string board, int64_t score) override {
     const std::string error = co_await play("submit");

@@ -70,19 +70,19 @@ private:
 
   // Records the request. Returns its fault after the fault's delay.
   Fault recordRequest(const HttpRequest& request) {
-    RecordedRequest asked{request.path, {}};
+    RecordedRequest recorded{request.path, {}};
     for (const auto& [name, value] : Form(request.method == "GET" ? request.query : request.body))
-      asked.fields.emplace_back(name, value);
+      recorded.fields.emplace_back(name, value);
     std::unique_lock lock(mutex_);
-    requests_.push_back(std::move(asked));
+    requests_.push_back(std::move(recorded));
     Fault fault;
     if (std::deque<Fault>& scripted = faults_[request.path]; !scripted.empty()) {
       fault = std::move(scripted.front());
       scripted.pop_front();
     }
-    const auto over = [this] { return stopping_; };
-    if (fault.neverAnswer) stopSignal_.wait(lock, over);
-    else stopSignal_.wait_for(lock, std::chrono::duration<float>(fault.delay), over);
+    const auto isStopping = [this] { return stopping_; };
+    if (fault.neverAnswer) stopSignal_.wait(lock, isStopping);
+    else stopSignal_.wait_for(lock, std::chrono::duration<float>(fault.delay), isStopping);
     return fault;
   }
 

@@ -35,8 +35,8 @@ int reportError(const std::string& reason) {
 }
 
 float defaultPractice(int mission, int difficulty) {
-  constexpr float kNights = 12; // missions that a player passes in two weeks
-  return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kNights);
+  constexpr float kMissionsInTwoWeeks = 12; // missions that a player passes in two weeks
+  return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kMissionsInTwoWeeks);
 }
 
 } // namespace
@@ -78,7 +78,7 @@ int main(int argc, char** argv) {
       .difficult = static_cast<EDifficult>(difficulty),
       .skills = numbers("--skills"),
       .classes = numbers("--classes"),
-      .words = numbers("--words"),
+      .missionWords = numbers("--words"),
       .attack = parseFloat(optionValues["--attack"]).value_or(1),
       .star = number("--star"),
       .practice = parseFloat(optionValues["--practice"]).value_or(defaultPractice(number("--mission"), difficulty)),

@@ -24,22 +24,23 @@ using namespace engine;
 
 namespace {
 
-constexpr int kNights = 20;
+constexpr int kMissions = 20;
 
-std::string nightName(float nights) {
-  const int last = static_cast<int>(nights + 0.5f);
-  if (last <= kNights) return formatText("{0}", last);
-  return last <= 2 * kNights ? formatText("Hard {0}", last - kNights) : formatText("Evil {0}", last - 2 * kNights);
+std::string missionName(float passedMissions) {
+  const int last = static_cast<int>(passedMissions + 0.5f);
+  if (last <= kMissions) return formatText("{0}", last);
+  return last <= 2 * kMissions ? formatText("Hard {0}", last - kMissions)
+                               : formatText("Evil {0}", last - 2 * kMissions);
 }
 
 // Returns the largest number of days without a new mission, until all missions of the easiest difficulty are passed.
 int longestStall(const std::vector<DayReport>& days) {
   int longest = 0, stall = 0, before = 0;
   for (const DayReport& day : days) {
-    if (before >= kNights) break;
-    stall = day.nights > before ? 0 : stall + 1;
+    if (before >= kMissions) break;
+    stall = day.passedMissions > before ? 0 : stall + 1;
     longest = std::max(longest, stall);
-    before = day.nights;
+    before = day.passedMissions;
   }
   return longest;
 }
@@ -53,9 +54,10 @@ void print(const std::vector<std::vector<DayReport>>& reports) {
       return sum / static_cast<float>(reports.size());
     };
     std::printf("%3zu  %-8s %4.0f  %5.1f  %3.0f  %7.0f  %6.1f  %6.0f  %8.0f  %5.0f\n", day + 1,
-                nightName(mean(&DayReport::nights)).c_str(), mean(&DayReport::heroLevel), mean(&DayReport::heroStar),
-                mean(&DayReport::gunLevel), mean(&DayReport::talents), mean(&DayReport::damage), mean(&DayReport::gold),
-                mean(&DayReport::diamonds), mean(&DayReport::roleLevel));
+                missionName(mean(&DayReport::passedMissions)).c_str(), mean(&DayReport::heroLevel),
+                mean(&DayReport::heroStar), mean(&DayReport::gunLevel), mean(&DayReport::talents),
+                mean(&DayReport::damage), mean(&DayReport::gold), mean(&DayReport::diamonds),
+                mean(&DayReport::roleLevel));
   }
   std::printf("longest time without a new night before night 20 is passed, in days, for each player:");
   for (const auto& playerDays : reports) std::printf(" %d", longestStall(playerDays));
@@ -66,15 +68,15 @@ using FirstTries = std::map<std::pair<EDifficult, int>, std::vector<FirstTry>>;
 
 // Prints one line per mission: mission, difficulty, strength and stars of the hero, day, and the share of players who
 // won the first attempt.
-void printExpected(const FirstTries& nights) {
-  for (const auto& [night, tries] : nights) {
+void printExpected(const FirstTries& missions) {
+  for (const auto& [mission, tries] : missions) {
     float damage = 0, star = 0, day = 0, won = 0;
     for (const FirstTry& one : tries) {
       const float share = 1 / static_cast<float>(tries.size());
       damage += one.damage * share, star += static_cast<float>(one.star) * share;
       day += static_cast<float>(one.day) * share, won += one.won ? share : 0;
     }
-    std::printf("%d\t%d\t%.2f\t%.0f\t%.0f\t%.2f\n", night.second, static_cast<int>(night.first), damage, star, day,
+    std::printf("%d\t%d\t%.2f\t%.0f\t%.0f\t%.2f\n", mission.second, static_cast<int>(mission.first), damage, star, day,
                 won);
   }
 }
@@ -113,7 +115,7 @@ int main(int argc, char** argv) {
       DayPlayer player(rates, static_cast<uint32_t>(seed));
       auto& playerDays = reports.emplace_back();
       for (int day = 0; day < days; ++day) playerDays.push_back(player.playDay());
-      for (const auto& [night, first] : player.firstTries()) tries[night].push_back(first);
+      for (const auto& [mission, first] : player.firstTries()) tries[mission].push_back(first);
     }
     optionValues["--expected"].empty() ? print(reports) : printExpected(tries);
   }

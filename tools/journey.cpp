@@ -193,7 +193,7 @@ struct Journey {
     Ports::Review = std::make_shared<ScriptedReview>();
   }
   void scriptAd(const std::vector<std::string_view>& events) const {
-    std::vector<ScriptedAds::Timed> ad;
+    std::vector<ScriptedAds::TimedEvent> ad;
     for (const std::string_view name : events) {
       const auto kind = enumFrom<AdEvent::Kind>(name);
       if (!kind) throw StepError("unknown ad event");
@@ -231,18 +231,18 @@ struct Journey {
     throw StepError("no visible button has this text");
   }
 
-  void touch(Node node, float seconds, vec2 by) {
+  void touch(Node node, float seconds, vec2 offset) {
     constexpr float kPopIn = 0.3f; // seconds; windows ignore input while they open
     for (float time = 0; time < kPopIn && !isInteractive(node); time += kFrame) frame();
-    touchAt(node, node.rect().centre(), seconds, by);
+    touchAt(node, node.rect().centre(), seconds, offset);
   }
   static bool isInteractive(Node node) {
     for (; node; node = node.parent())
       if (!node.interactive()) return false;
     return true;
   }
-  void touchAt(Node node, vec2 position, float seconds, vec2 by) {
-    const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + by);
+  void touchAt(Node node, vec2 position, float seconds, vec2 offset) {
+    const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + offset);
     const Node touched = nodeAt(at);
     // The node is a part of the touched button, such as its price.
     const bool isPart = !node.get<Button>() && node.below(touched);
@@ -411,8 +411,8 @@ struct Journey {
       frame();
       for (const char* button : {"UILevelUp/BtnGrid/UIBtnOk", "UIRewardHeroGun/BtnOk", "UIRewardPanel/Bg/BtnOk",
                                  "UIPackage/Bg/BtnClose", "UIComment/Bg/BtnClose"})
-        if (const Node on = find(button); isVisible(on) && isReachable(on)) {
-          player::tap(on);
+        if (const Node buttonNode = find(button); isVisible(buttonNode) && isReachable(buttonNode)) {
+          player::tap(buttonNode);
           quiet = 0;
         }
     }

@@ -115,7 +115,7 @@ void clearAll() {
 }
 
 // Returns the bounds of all drawn world objects, in world units.
-Rect visible(const Camera& camera) {
+Rect visibleBounds(const Camera& camera) {
   Rect all{vec2(1e9f), vec2(-1e9f)};
   for (const DrawnItem& one : drawnItems()) {
     all.min = glm::min(all.min, vec2(camera.toWorld(vec3(one.rect.min, 0))));
@@ -139,7 +139,7 @@ bool open(const std::string& name) {
   if (!cloneTemplate(name, world)) return false;
   Loop::step(1 / 60.0f);
   Loop::step(1 / 60.0f);
-  const Rect all = visible(*camera);
+  const Rect all = visibleBounds(*camera);
   if (all.max.x <= all.min.x) return true;
   const float aspect = static_cast<float>(device().info.height) / static_cast<float>(device().info.width);
   node.setLocalPosition(vec3(all.centre(), -10));
@@ -149,10 +149,10 @@ bool open(const std::string& name) {
 
 // Opens a window or view and lets it run for `seconds`. Returns whether all its texts fit.
 bool show(const std::string& name, const std::string& language, int width, int height, float seconds) {
-  DeviceInfo& facts = device().info;
-  facts.width = width;
-  facts.height = height;
-  facts.safe = vec4(0, 0, width, height);
+  DeviceInfo& info = device().info;
+  info.width = width;
+  info.height = height;
+  info.safe = vec4(0, 0, width, height);
   if (!language.empty()) XGameSetting::LanguageBranch = language;
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);
@@ -188,17 +188,19 @@ bool allTextsFit(Options options) {
 }
 
 // Returns the picture, scaled down by the factor `less`.
-Shot downscale(const Shot& shot, int less) {
-  Shot result{shot.width / less, shot.height / less, {}};
+Shot downscale(const Shot& shot, int factor) {
+  Shot result{shot.width / factor, shot.height / factor, {}};
   result.pixels.reserve(static_cast<std::size_t>(result.width) * result.height * 4);
   for (int y = 0; y < result.height; ++y)
     for (int x = 0; x < result.width; ++x)
       for (int channel = 0; channel < 4; ++channel) {
         int sum = 0;
-        for (int i = 0; i < less * less; ++i)
-          sum += shot.pixels[(static_cast<std::size_t>(y * less + i / less) * shot.width + x * less + i % less) * 4 +
-                             channel];
-        result.pixels.push_back(static_cast<uint8_t>(sum / (less * less)));
+        for (int i = 0; i < factor * factor; ++i)
+          sum +=
+              shot.pixels[(static_cast<std::size_t>(y * factor + i / factor) * shot.width + x * factor + i % factor) *
+                              4 +
+                          channel];
+        result.pixels.push_back(static_cast<uint8_t>(sum / (factor * factor)));
       }
   return result;
 }
@@ -209,17 +211,17 @@ std::vector<std::vector<Shot>> renderAll(const Options& options) {
   // With several languages and several screens, there is a row for each screen. Otherwise, each row has as many
   // pictures as make the sheet about square. They are scaled down so that its sides have about 4000 pixels.
   const bool table = languages > 1 && screens > 1;
-  const std::size_t each = table ? languages : languages * screens;
-  std::size_t inRow = 1;
-  while (!table && (inRow + 1) * (inRow + 1) * each <= 2 * names) ++inRow;
-  const std::size_t lines = table ? names * screens : (names + inRow - 1) / inRow;
-  const int less = std::max(1, static_cast<int>((std::max(each * inRow, lines) + 3) / 4));
+  const std::size_t picturesPerName = table ? languages : languages * screens;
+  std::size_t namesPerRow = 1;
+  while (!table && (namesPerRow + 1) * (namesPerRow + 1) * picturesPerName <= 2 * names) ++namesPerRow;
+  const std::size_t rowCount = table ? names * screens : (names + namesPerRow - 1) / namesPerRow;
+  const int factor = std::max(1, static_cast<int>((std::max(picturesPerName * namesPerRow, rowCount) + 3) / 4));
   std::vector<std::vector<Shot>> rows;
   for (const std::string& name : options.names)
     for (const auto& [width, height] : options.screens)
       for (const std::string& language : options.languages) {
-        if (rows.empty() || rows.back().size() >= each * inRow) rows.emplace_back();
-        rows.back().push_back(downscale(render(name, language, width, height, options.seconds), less));
+        if (rows.empty() || rows.back().size() >= picturesPerName * namesPerRow) rows.emplace_back();
+        rows.back().push_back(downscale(render(name, language, width, height, options.seconds), factor));
       }
   return rows;
 }

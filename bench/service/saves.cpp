@@ -19,14 +19,14 @@ constexpr double kMinPerSecond = 100; // saves per second; 100,000 players with 
 constexpr double kMaxMemory = 100;    // MB
 
 // Sends one request for each player and returns the number of players per second.
-template<class Ask> double measure(Ask&& ask) {
+template<class SendRequest> double measure(SendRequest&& sendRequest) {
   const auto begun = std::chrono::steady_clock::now();
   std::atomic<int> next = 0;
   std::vector<std::thread> threads;
   for (int i = 0; i < kThreads; ++i)
     threads.emplace_back([&] {
       for (int player; (player = next++) < kPlayers;)
-        if (ask("fb_uid=player" + std::to_string(player)).find("success") == std::string::npos)
+        if (sendRequest("fb_uid=player" + std::to_string(player)).find("success") == std::string::npos)
           std::puts("short: a request failed");
     });
   for (std::thread& thread : threads) thread.join();

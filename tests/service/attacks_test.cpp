@@ -25,7 +25,7 @@ constexpr int kQueue = 20;
 constexpr int kQueue = 200;
 #endif
 
-constexpr const char* kPut = "POST /vantor/save_data.php HTTP/1.1\r\nContent-Length: {0}\r\n\r\n";
+constexpr const char* kSaveHeader = "POST /vantor/save_data.php HTTP/1.1\r\nContent-Length: {0}\r\n\r\n";
 
 std::string repeated(std::string_view part, std::size_t bytes) {
   std::string text;
@@ -54,8 +54,8 @@ std::vector<Attack> attacks() {
   return {
       {"opens silent connections", 600, "", true},
       {"a byte now and then", 60, "POST /vantor/save_data.php HTTP/1.1\r\n", true, true},
-      {"never finishes the body", 200, engine::formatText(kPut, 2000000) + repeated("x", 300000), true},
-      {"announces an oversized body", 20, engine::formatText(kPut, "99999999999999999999") + "x"},
+      {"never finishes the body", 200, engine::formatText(kSaveHeader, 2000000) + repeated("x", 300000), true},
+      {"announces an oversized body", 20, engine::formatText(kSaveHeader, "99999999999999999999") + "x"},
       {"sends an endless header", 20, "GET /vantor/time_android.php HTTP/1.1\r\n" + repeated("a: b\r\n", 100000)},
       {"sends thousands of form fields", 10, post("log.php", repeated("a&", 1 << 20))},
       {"requests 1600 overlapping ranges", 10,

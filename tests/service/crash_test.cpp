@@ -54,9 +54,9 @@ TEST(ServiceCrash, KeepsConfirmedSaves) {
     ASSERT_FALSE(service.address.empty());
     const Client client(service.address);
     for (Player& player : players) {
-      const int there = player.storedNumber(client);
-      EXPECT_GE(there, player.confirmed) << player.name << " after " << i << " kills";
-      EXPECT_LE(there, player.sent);
+      const int stored = player.storedNumber(client);
+      EXPECT_GE(stored, player.confirmed) << player.name << " after " << i << " kills";
+      EXPECT_LE(stored, player.sent);
     }
     const int before = totalConfirmed();
     std::vector<std::thread> threads;
@@ -97,25 +97,25 @@ TEST(ServiceProgram, ClosesOldestConnectionsWithoutFreeDescriptors) {
   std::array<int, 60> silent{};
   for (int& socket : silent) socket = client.connect();
 
-  const auto work = [&] {
+  const auto cpuTime = [&] {
     clockid_t clock = 0;
     timespec time{};
     EXPECT_TRUE(clock_getcpuclockid(service.id, &clock) == 0 && clock_gettime(clock, &time) == 0);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
   };
-  const auto before = work();
+  const auto before = cpuTime();
   std::this_thread::sleep_for(1s);
-  EXPECT_TRUE(withinTime(work() - before, 100ms)) << "CPU time while out of file descriptors";
+  EXPECT_TRUE(withinTime(cpuTime() - before, 100ms)) << "CPU time while out of file descriptors";
 
   EXPECT_EQ(client.post("/vantor/save_data.php", {{"fb_uid", "anna"}, {"save_data", R"({"player":{}})"}}).body,
             R"({"status":"success"})");
-  const auto isOut = [](int socket) {
+  const auto isClosed = [](int socket) {
     char byte = 0;
     return recv(socket, &byte, 1, MSG_DONTWAIT) == 0;
   };
-  EXPECT_TRUE(isOut(silent.front()));
-  EXPECT_TRUE(isOut(silent[30])) << "idle connections must be closed before their timeout";
-  EXPECT_FALSE(isOut(silent.back()));
+  EXPECT_TRUE(isClosed(silent.front()));
+  EXPECT_TRUE(isClosed(silent[30])) << "idle connections must be closed before their timeout";
+  EXPECT_FALSE(isClosed(silent.back()));
   for (const int socket : silent) close(socket);
 }
 

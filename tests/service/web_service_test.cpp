@@ -57,9 +57,9 @@ constexpr const char* kRefused = R"({"status":"refused"})";
 constexpr const char* kNone = R"({"status":"none"})";
 
 TEST_F(WebServiceTest, SendsTimeAndPrivacyPages) {
-  const auto told = parseLong(get("time_android.php?ver=1"));
-  ASSERT_TRUE(told);
-  EXPECT_NEAR(static_cast<double>(*told), static_cast<double>(std::time(nullptr)), 2);
+  const auto serverTime = parseLong(get("time_android.php?ver=1"));
+  ASSERT_TRUE(serverTime);
+  EXPECT_NEAR(static_cast<double>(*serverTime), static_cast<double>(std::time(nullptr)), 2);
 
   std::ifstream table("content/tables/Language.tab");
   std::string columns;
@@ -78,8 +78,8 @@ TEST_F(WebServiceTest, RereadsSwitchesFileAndIgnoresInvalidJson) {
   EXPECT_EQ(ask("info_android.php").body, WebService::DefaultSwitches);
   write(R"({"banAd":true})");
   EXPECT_EQ(ask("info_android.php").body, R"({"banAd":true})");
-  for (const char* begun : {"", R"({"banAd":tr)"}) {
-    write(begun);
+  for (const char* partial : {"", R"({"banAd":tr)"}) {
+    write(partial);
     EXPECT_EQ(ask("info_ios.php").body, R"({"banAd":true})") << "the file is being written";
   }
   std::filesystem::remove(folder + "/switches.json");
@@ -155,12 +155,12 @@ TEST_F(WebServiceTest, LimitsAnonymousLogsAndReports) {
   EXPECT_EQ(ask("log.php", log).body, kDone);
   {
     Database records(folder, "records.db", "");
-    Database::Transaction turn(records);
-    EXPECT_EQ(turn.run("SELECT device || version || event || (details ->> 'hero_id') ||"
-                       " (details ->> 'text') || (time > '2020') FROM logs"),
+    Database::Transaction transaction(records);
+    EXPECT_EQ(transaction.run("SELECT device || version || event || (details ->> 'hero_id') ||"
+                              " (details ->> 'text') || (time > '2020') FROM logs"),
               "d1hero7\"夜\"1");
-    turn.run("UPDATE logs SET time = datetime('now', '-31 days')");
-    turn.commit();
+    transaction.run("UPDATE logs SET time = datetime('now', '-31 days')");
+    transaction.commit();
   }
   EXPECT_EQ(ask("log.php", {{"log_type", "gun"}}).body, kDone);
   {
@@ -186,17 +186,17 @@ TEST_F(WebServiceTest, DeletesOldRecordsWhenFull) {
     service.reset();
     std::filesystem::remove_all(folder);
     open({.folder = folder, .maxRecordBytes = 32 << 10});
-    const auto taken = [&] { return ask(page, {{"save_data", "x"}}).body == kDone; };
-    while (taken()) {}
+    const auto isAccepted = [&] { return ask(page, {{"save_data", "x"}}).body == kDone; };
+    while (isAccepted()) {}
     {
       Database records(folder, "records.db", "");
-      Database::Transaction turn(records);
-      turn.run("UPDATE logs SET time = datetime('now', '-31 days')");
-      turn.run("UPDATE reports SET time = datetime('now', '-31 days')");
-      turn.commit();
+      Database::Transaction transaction(records);
+      transaction.run("UPDATE logs SET time = datetime('now', '-31 days')");
+      transaction.run("UPDATE reports SET time = datetime('now', '-31 days')");
+      transaction.commit();
     }
     int refused = 0; // space can be reused only once a whole page of the file is free
-    while (refused < 50 && !taken()) ++refused;
+    while (refused < 50 && !isAccepted()) ++refused;
     EXPECT_LT(refused, 50) << page;
   }
 }

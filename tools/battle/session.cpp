@@ -135,17 +135,17 @@ MissionParam makeMissionParam(BattleOptions& options) {
   param.SceneId = mission->SceneId;
   // Missions of challenges have no item and no rewards of their own. They drop as much gold as the first mission.
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
-  if (options.words.empty()) options.words = wordsOf(options.difficult, item);
+  if (options.missionWords.empty()) options.missionWords = wordsOf(options.difficult, item);
   if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
   if (const MissionRewardDeploy* reward = item ? MissionRewardDeploy::GetDeploy(item->id) : nullptr)
     param.TotalDropGold = static_cast<float>(reward->pickGold);
-  param.TimeFactor = sumOfWordParams(options.words, EWordKey::SetTimeFactor);
+  param.TimeFactor = sumOfWordParams(options.missionWords, EWordKey::SetTimeFactor);
   param.CityLevel = 1;
   param.PlayerProps.UseChrId = options.hero;
   const float hitPoints = hitPointsOf(options.difficult, *mission);
   param.MonsterProps = {hitPoints, hitPoints / 2};
   param.Heroes = {newHero(options)};
-  for (const int word : options.words)
+  for (const int word : options.missionWords)
     if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->SkillId > 0)
       param.LocalPlayerSkills.push_back(row->SkillId);
   applyChallenge(param, Random::seeded(options.seed));
@@ -292,7 +292,7 @@ void Session::reachLevel(int newLevel) {
   if (newLevel > result_.level) lastLevelTime_ = result_.seconds;
   for (int level = std::exchange(result_.level, newLevel); level < newLevel; ++level) {
     sendToBattle(EEventCommand::UpgradeLevel);
-    const int picks = 1 + toInt(sumOfWordParams(options_.words, EWordKey::ExtraSkillSelect));
+    const int picks = 1 + toInt(sumOfWordParams(options_.missionWords, EWordKey::ExtraSkillSelect));
     pendingChoices_.insert(pendingChoices_.end(), picks, {3, level, false});
     offerNext();
   }
@@ -302,9 +302,9 @@ SkillOffer Session::makeSkillOffer() const {
   return {allowedSkills_,
           runtime_,
           options_.hero,
-          sumOfWordParams(options_.words, EWordKey::DisableRange) > 0,
-          sumOfWordParams(options_.words, EWordKey::DisableSummon) > 0,
-          MissionWordDeploy::GetUselessSkills(options_.words)};
+          sumOfWordParams(options_.missionWords, EWordKey::DisableRange) > 0,
+          sumOfWordParams(options_.missionWords, EWordKey::DisableSummon) > 0,
+          MissionWordDeploy::GetUselessSkills(options_.missionWords)};
 }
 
 // Offers skills for the next choice. The simple player chooses immediately; for a person, the battle is paused.
@@ -313,7 +313,7 @@ void Session::offerNext() {
     const Choice choice = pendingChoices_.front();
     pendingChoices_.erase(pendingChoices_.begin());
     const SkillOffer from = makeSkillOffer();
-    offer_ = SkillSelectHelper::RandomSkill(random_, from, choice.count, choice.level, choice.opening);
+    offer_ = SkillSelectHelper::RandomSkill(random_, from, choice.count, choice.level, choice.beforeBattle);
     if (offer_.empty()) continue;
     if (options_.byHand) {
       pausedForChoice_ = true;

@@ -16,12 +16,12 @@
 struct BattleOptions {
   int mission = 1, hero = 601, gun = 501;
   EDifficult difficult = EDifficult::Normal;
-  std::vector<int> skills;  // additional skills of the hero at the start
-  std::vector<int> classes; // skill classes that level-ups offer; empty: those of a new player
-  std::vector<int> words;   // rules of the mission; empty: those of its difficulty
-  float attack = 1;         // factor on all attack values
-  int star = 1;             // of the hero, 1 to 6
-  float practice = 0;       // of the simple player, 0 to 1
+  std::vector<int> skills;       // additional skills of the hero at the start
+  std::vector<int> classes;      // skill classes that level-ups offer; empty: those of a new player
+  std::vector<int> missionWords; // rules of the mission; empty: those of its difficulty
+  float attack = 1;              // factor on all attack values
+  int star = 1;                  // of the hero, 1 to 6
+  float practice = 0;            // of the simple player, 0 to 1
   uint32_t seed = 1;
   float seconds = 900; // time limit
   bool byHand = false;
@@ -79,7 +79,7 @@ private:
   engine::Random random_;
   struct Choice {
     int count = 0, level = 0;
-    bool opening = false;
+    bool beforeBattle = false;
   };
   std::vector<Choice> pendingChoices_; // choices of skills that the player still has to make
   std::vector<int> offer_;

@@ -107,7 +107,7 @@ void checkGuns() {
 }
 
 // Returns whether a behaviour destroys the bullet or makes it move.
-bool isEnded(const BulletDeploy& bullet) {
+bool hasEndingBehaviour(const BulletDeploy& bullet) {
   using enum EBulletBehaviourAction;
   const auto ends = [](EBulletBehaviourAction action) {
     return action == Explosion || action == SetVelocity || action == HeadingToNearEnemy || action == HeadingToPlayer;
@@ -142,18 +142,18 @@ void checkBullets() {
     require(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits forever");
     if (bullet.IsDoodad) require(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad needs a view");
     else
-      require(bullet.Velocity != 0 || bullet.Dist == 0 || isEnded(bullet), bullet, "Velocity",
+      require(bullet.Velocity != 0 || bullet.Dist == 0 || hasEndingBehaviour(bullet), bullet, "Velocity",
               "it never ends: no velocity, and no behaviour that ends it");
   }
   for (const BulletBehaviourDeploy& row : BulletBehaviourDeploy::GetTable()) {
     using enum EBulletBehaviourAction;
-    const auto turns = [](EBulletBehaviourAction action) {
+    const auto steers = [](EBulletBehaviourAction action) {
       return action == HeadingToNearEnemy || action == HeadingToPlayer;
     };
     require((row.Action != Bounce && row.Action2 != Bounce) || row.TriggerAction == EBulletBehaviourTrigger::OnHitFence,
             row, "TriggerAction", "it has to be OnHitFence for the action Bounce");
-    require(!turns(row.Action) || row.Param2 <= kMaxTurnSpeed, row, "Param2", "it has to be at most 10");
-    require(!turns(row.Action2) || row.Param2_2 <= kMaxTurnSpeed, row, "Param2_2", "it has to be at most 10");
+    require(!steers(row.Action) || row.Param2 <= kMaxTurnSpeed, row, "Param2", "it has to be at most 10");
+    require(!steers(row.Action2) || row.Param2_2 <= kMaxTurnSpeed, row, "Param2_2", "it has to be at most 10");
   }
   for (const int id : monstersSpawnedBy(ESkillAction::SummonMonster))
     if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(id))

@@ -26,7 +26,7 @@ std::size_t readLiteral(std::string_view code, std::size_t at, std::string& text
   return at;
 }
 
-void readFileOf(const std::filesystem::path& path, std::vector<Literal>& literals) {
+void addLiteralsOf(const std::filesystem::path& path, std::vector<Literal>& literals) {
   const std::string code = readFile(path.string()).bytes;
   std::string statement;
   int line = 1;
@@ -61,7 +61,7 @@ std::vector<Literal> literalsIn(const std::filesystem::path& folder) {
       if (entry.path().extension() == ".cpp" || entry.path().extension() == ".h") files.push_back(entry.path());
   std::ranges::sort(files);
   std::vector<Literal> literals;
-  for (const auto& file : files) readFileOf(file, literals);
+  for (const auto& file : files) addLiteralsOf(file, literals);
   return literals;
 }
 

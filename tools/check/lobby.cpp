@@ -77,7 +77,7 @@ void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::str
           formatText("{0} opens before a player owns a class other than Range and Summon", what));
 }
 
-void checkModules(const std::set<int>& first) {
+void checkModules(const std::set<int>& initialItemIds) {
   const MissionRewardDeploy* last = nullptr;
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) last = &row;
   std::set<int> byLevels;
@@ -91,13 +91,14 @@ void checkModules(const std::set<int>& first) {
       addItemIds(rewards, row.GetFirstRewards(EDifficult::Normal));
       return rewards.contains(item.id);
     });
-    require(first.contains(item.id) || byLevels.contains(item.id) || (rewardingMission && rewardingMission != last),
+    require(initialItemIds.contains(item.id) || byLevels.contains(item.id) ||
+                (rewardingMission && rewardingMission != last),
             item, "id", "no level and no mission unlocks this module");
     require(!rewardingMission || !byLevels.contains(item.id), item, "id",
             "both a level and a mission unlock this module");
     constexpr EModule withSkills[] = {EModule::DailyChallenge, EModule::GoldChallenge, EModule::BookChallenge};
     if (std::ranges::count(withSkills, static_cast<EModule>(item.id)) > 0)
-      checkClasses(first, rewardingMission, item.name);
+      checkClasses(initialItemIds, rewardingMission, item.name);
   }
 }
 
@@ -163,7 +164,7 @@ void checkTalentsAndChips() {
     require(row.openCond != EChipSlotOpen::ChipLibCount || row.param1 > 0, row, "param1", "it has to be above 0");
   for (const int rarity : {4, 5}) {
     std::set<int> groups;
-    for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(rarity)) groups.insert(word->Group);
+    for (const ChipListDeploy* chipWord : ChipListDeploy::GetDeployList(rarity)) groups.insert(chipWord->Group);
     require(groups.size() >= 2, ChipListDeploy::TableName,
             formatText("rarity {0} needs rows of at least two groups", rarity));
   }
@@ -222,11 +223,11 @@ void checkPackages() {
             "it has to be 129, the module of packages");
     const bool isNew = row.id == EPackageType::NewHero || row.id == EPackageType::NewGun;
     require(!isNew || row.dynamicCount == 1, row, "dynamicCount", "it has to be 1 for NewHero and NewGun");
-    const EValueType about = row.id == EPackageType::Book      ? EValueType::AdapterBook
-                             : row.id == EPackageType::Diamond ? EValueType::Diamond
-                                                               : EValueType::None;
-    require(about == EValueType::None ||
-                std::ranges::count(row.GetDrops(), static_cast<int>(about), &ItemStruct::itemId),
+    const EValueType namedAfter = row.id == EPackageType::Book      ? EValueType::AdapterBook
+                                  : row.id == EPackageType::Diamond ? EValueType::Diamond
+                                                                    : EValueType::None;
+    require(namedAfter == EValueType::None ||
+                std::ranges::count(row.GetDrops(), static_cast<int>(namedAfter), &ItemStruct::itemId),
             row, "reward1", "the item that the package is named after is missing");
   }
   for (const FirstRechargeDeploy& row : FirstRechargeDeploy::GetTable()) {
@@ -286,10 +287,10 @@ void checkBooks(const Sheets& sheets) {
 }
 
 void checkServiceIds() {
-  int without = 0;
+  int withoutIds = 0;
   for (const AchievementDeploy& row : AchievementDeploy::GetTable()) {
     require(row.google.empty() == row.ios_steam.empty(), row, "google", "one of its two ids is missing");
-    if (row.google.empty() && ++without > 1)
+    if (row.google.empty() && ++withoutIds > 1)
       addProblem(row, "google", "only one achievement can be without platform ids");
   }
   for (const EChallengeType type : {EChallengeType::Slime, EChallengeType::Expedition})
@@ -302,8 +303,8 @@ void checkServiceIds() {
 } // namespace
 
 void checkProgress() {
-  const std::set<int> first = initialItems();
-  checkModules(first);
+  const std::set<int> initialItemIds = initialItems();
+  checkModules(initialItemIds);
   checkMissionRewards();
   checkLevels();
   checkHeroes();
@@ -324,12 +325,12 @@ namespace {
 
 template<class Row> void checkConditions() {
   using enum ETaskCondition;
-  constexpr ETaskCondition withFigure[] = {EndlessMinute, GunCount,  HeroCount, SlimeKillCount,
-                                           SummonsCount,  HeroLevel, HeroStar};
+  constexpr ETaskCondition needingParam1[] = {EndlessMinute, GunCount,  HeroCount, SlimeKillCount,
+                                              SummonsCount,  HeroLevel, HeroStar};
   for (const Row& row : Row::GetTable()) {
     require(row.condition != AutoFin || row.desc.find("{0}") == std::string::npos, row, "condition",
             "a task that is done at once can't have a count in its text");
-    require(std::ranges::count(withFigure, row.condition) == 0 || row.param1 > 0, row, "param1",
+    require(std::ranges::count(needingParam1, row.condition) == 0 || row.param1 > 0, row, "param1",
             "it has to be above 0");
   }
 }
@@ -341,15 +342,15 @@ void checkTasks() {
   checkConditions<DailyTaskDeploy>();
   checkConditions<AchievementDeploy>();
   checkConditions<FestivalTaskDeploy>();
-  int ofDay = 0;
+  int tasksPerDay = 0;
   for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) {
     const auto rows = DailyTaskDeploy::GetListByGroup(group.id);
     require(std::ranges::count_if(rows, [](const DailyTaskDeploy* row) { return row->needItemId <= 0; }) >= group.count,
             group, "count", "the group has fewer tasks that are open to every player");
-    ofDay += group.count;
+    tasksPerDay += group.count;
   }
   for (const WeeklyRewardDeploy& row : WeeklyRewardDeploy::GetTable())
-    require(row.needCount <= 7 * ofDay, row, "needCount", "a week has fewer tasks");
+    require(row.needCount <= 7 * tasksPerDay, row, "needCount", "a week has fewer tasks");
 }
 
 // ---- values that texts or code repeat

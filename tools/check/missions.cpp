@@ -45,11 +45,11 @@ std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
     score = std::max(score, wave->Score);
   }
   if (const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId)) {
-    const std::pair<int, int> at[] = {{1, plan->wave_all}, {1, plan->wave_all2}, {2, plan->wave2},
-                                      {3, plan->wave3},    {4, plan->wave4},     {5, plan->wave5},
-                                      {6, plan->wave6},    {7, plan->wave7},     {8, plan->wave8},
-                                      {9, plan->wave9},    {10, plan->wave10},   {10, plan->wave10_2}};
-    for (const auto& [wave, id] : at)
+    const std::pair<int, int> templatesByWave[] = {{1, plan->wave_all}, {1, plan->wave_all2}, {2, plan->wave2},
+                                                   {3, plan->wave3},    {4, plan->wave4},     {5, plan->wave5},
+                                                   {6, plan->wave6},    {7, plan->wave7},     {8, plan->wave8},
+                                                   {9, plan->wave9},    {10, plan->wave10},   {10, plan->wave10_2}};
+    for (const auto& [wave, id] : templatesByWave)
       if (wave <= static_cast<int>(waves.size())) ids.insert(id);
   }
   std::set<const SpawnTemplateDeploy*> found;
@@ -125,7 +125,7 @@ void checkMonsterIndexes() {
     }
 }
 
-int groupsOf(bool good) {
+int countWordGroups(bool good) {
   std::set<int> groups;
   for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
     if (word.AllowDaily && word.IsGood == good) groups.insert(word.Group);
@@ -145,8 +145,8 @@ void checkDaily() {
   require(second >= 2, table, "normal2 needs two different monsters");
   require(countDistinct(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
   const DailyChallengeDeploy& daily = DailyChallengeDeploy::GetDeploy();
-  require(groupsOf(true) >= daily.goodCount, daily, "goodCount", "MissionWord has fewer groups of good words");
-  require(groupsOf(false) >= daily.badCount, daily, "badCount", "MissionWord has fewer groups of bad words");
+  require(countWordGroups(true) >= daily.goodCount, daily, "goodCount", "MissionWord has fewer groups of good words");
+  require(countWordGroups(false) >= daily.badCount, daily, "badCount", "MissionWord has fewer groups of bad words");
 }
 
 } // namespace

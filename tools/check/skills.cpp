@@ -21,7 +21,7 @@ namespace {
 
 struct Action {
   ESkillAction kind{};
-  std::array<float, 8> p{};
+  std::array<float, 8> parameters{};
   int number = 0;
   std::string column(int parameter) const { return formatText("End_{0}_Param{1}", number, parameter); }
   // Returns the ids of the skills that the action refers to.
@@ -29,7 +29,7 @@ struct Action {
     std::vector<int> ids;
     const Combat::ActionKind* row = Combat::ActionKinds::find(kind);
     for (std::size_t i = 0; row && kind != ESkillAction::UnbindSkill && i < row->Parameters.size(); ++i)
-      if (row->Parameters[i].Table == "Skill") ids.push_back(toInt(p[i]));
+      if (row->Parameters[i].Table == "Skill") ids.push_back(toInt(parameters[i]));
     return ids;
   }
 };
@@ -42,7 +42,7 @@ std::vector<Action> actionsOf(const SkillDeploy& skill) {
     action.number = name[4] - '0';
     if constexpr (std::is_same_v<std::remove_cvref_t<decltype(value)>, ESkillAction>) action.kind = value;
     else if constexpr (std::is_same_v<std::remove_cvref_t<decltype(value)>, float>)
-      action.p[static_cast<std::size_t>(name.back() - '1')] = value;
+      action.parameters[static_cast<std::size_t>(name.back() - '1')] = value;
   });
   std::erase_if(actions, [](const Action& action) { return action.kind == ESkillAction::None; });
   return actions;
@@ -52,7 +52,7 @@ std::vector<Action> actionsOf(const SkillDeploy& skill) {
 bool unbindsItself(int id) {
   const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
   return skill && std::ranges::any_of(actionsOf(*skill), [id](const Action& action) {
-           return action.kind == ESkillAction::UnbindSkill && toInt(action.p[0]) == id;
+           return action.kind == ESkillAction::UnbindSkill && toInt(action.parameters[0]) == id;
          });
 }
 
@@ -69,10 +69,10 @@ FollowUps findFollowUps() {
   return found;
 }
 
-void collectReachable(const FollowUps& from, int skill, std::set<int>& reached) {
-  if (const auto next = from.find(skill); next != from.end())
+void collectReachable(const FollowUps& followUps, int skill, std::set<int>& reached) {
+  if (const auto next = followUps.find(skill); next != followUps.end())
     for (const int id : next->second)
-      if (id > 0 && reached.insert(id).second) collectReachable(from, id, reached);
+      if (id > 0 && reached.insert(id).second) collectReachable(followUps, id, reached);
 }
 
 bool providesTarget(ESkillTrigger trigger, Combat::EventTarget target) {
@@ -83,17 +83,18 @@ bool providesTarget(ESkillTrigger trigger, Combat::EventTarget target) {
 void checkAction(const SkillDeploy& skill, const Action& action) {
   const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
   if (!kind) return addProblem(skill, formatText("End_{0}", action.number), "unknown skill action");
-  checkParameters(skill, *kind, std::span<const float>(action.p), formatText("End_{0}_Param{1}", action.number, "{0}"));
+  checkParameters(skill, *kind, std::span<const float>(action.parameters),
+                  formatText("End_{0}_Param{1}", action.number, "{0}"));
   require(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
-              action.p[0] != skill.TriggerParam2,
+              action.parameters[0] != skill.TriggerParam2,
           skill, action.column(1), "the skill would trigger itself forever");
 }
 
 // Returns all skills that monsters can use, directly or through other skills.
-std::set<int> skillsOfMonsters(const FollowUps& from) {
+std::set<int> skillsOfMonsters(const FollowUps& followUps) {
   std::set<int> skills;
   const auto add = [&](int skill) {
-    if (skill > 0 && skills.insert(skill).second) collectReachable(from, skill, skills);
+    if (skill > 0 && skills.insert(skill).second) collectReachable(followUps, skill, skills);
   };
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
     for (const int skill : {monster.Skill1, monster.Skill2, monster.Skill3}) add(skill);
@@ -143,14 +144,14 @@ void checkLearning() {
 } // namespace
 
 void checkSkills() {
-  const FollowUps from = findFollowUps();
-  const std::set<int> monsters = skillsOfMonsters(from);
+  const FollowUps followUps = findFollowUps();
+  const std::set<int> monsters = skillsOfMonsters(followUps);
   std::set<int> followed;
-  for (const auto& [skill, next] : from) followed.insert(next.begin(), next.end());
+  for (const auto& [skill, next] : followUps) followed.insert(next.begin(), next.end());
 
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
     std::set<int> reached;
-    collectReachable(from, skill.id, reached);
+    collectReachable(followUps, skill.id, reached);
     require(!reached.contains(skill.id) || skill.MaxRecursion > 0, skill, "MaxRecursion",
             "it has to be above 0: the skill can trigger itself");
     require(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
@@ -179,7 +180,7 @@ void checkSkills() {
 
   for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) {
     std::set<int> reached{word.SkillId};
-    collectReachable(from, word.SkillId, reached);
+    collectReachable(followUps, word.SkillId, reached);
     const bool copies = std::ranges::any_of(reached, [](int id) {
       const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
       if (!skill) return false;

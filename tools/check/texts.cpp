@@ -46,14 +46,14 @@ void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offer
 }
 
 void checkGlyphs(const LanguageTypeDeploy& language) {
-  const Font* letters = font(language.font);
-  if (!letters) return addProblem(language, "font", "there is no such font");
+  const Font* textFont = font(language.font);
+  if (!textFont) return addProblem(language, "font", "there is no such font");
   std::set<char16_t> missing;
   for (const LanguageDeploy& row : LanguageDeploy::GetTable())
     forEachField(row, [&](std::string_view branch, const std::string& text) {
       if (branch != language.branch) return;
       for (const char16_t letter : toUtf16(text))
-        if (letter > ' ' && FontFiles::fileFor(*letters, letter) == FontFiles::kBox && missing.insert(letter).second)
+        if (letter > ' ' && FontFiles::fileFor(*textFont, letter) == FontFiles::kBox && missing.insert(letter).second)
           addProblem(row, branch, formatText("no font has the letter U+{0}", static_cast<int>(letter)));
     });
 }

@@ -132,7 +132,7 @@ DayReport DayPlayer::playDay() {
                    .gold = static_cast<int>(goldSoFar() - gold),
                    .diamonds = static_cast<int>(diamondsSoFar() - diamonds)};
   for (const EDifficult difficult : kDifficulties)
-    report.nights += static_cast<int>(StageSystem::GetAllPassedList(difficult).size());
+    report.passedMissions += static_cast<int>(StageSystem::GetAllPassedList(difficult).size());
   return report;
 }
 

@@ -13,7 +13,7 @@
 
 // Progress at the end of a day.
 struct DayReport {
-  int nights = 0; // missions passed, all three difficulties together
+  int passedMissions = 0; // missions passed, all three difficulties together
   int heroLevel = 0, heroStar = 0, gunLevel = 0, talents = 0, roleLevel = 0;
   float damage = 0; // of the gun, relative to the first day
   int gold = 0;     // earned on this day

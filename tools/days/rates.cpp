@@ -19,21 +19,21 @@ WinRates::WinRates(const std::string& file) {
   for (std::string line; std::getline(lines, line);) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
-    int night = 0, difficult = 0;
+    int mission = 0, difficult = 0;
     float halfWinStrength = 0;
-    words >> night >> difficult >> halfWinStrength;
+    words >> mission >> difficult >> halfWinStrength;
     if (!words || halfWinStrength <= 0)
       throw std::runtime_error(engine::formatText("{0}: invalid line: {1}", file, line));
-    nights_[{night, difficult}] = halfWinStrength;
+    halfWinStrengths_[{mission, difficult}] = halfWinStrength;
   }
 }
 
-float WinRates::chance(int night, EDifficult difficult, float strength) const {
-  const auto found = nights_.find({night, static_cast<int>(difficult)});
-  if (found == nights_.end())
+float WinRates::chance(int mission, EDifficult difficult, float strength) const {
+  const auto found = halfWinStrengths_.find({mission, static_cast<int>(difficult)});
+  if (found == halfWinStrengths_.end())
     throw std::out_of_range(
-        engine::formatText("There is no win rate for night {0}, difficulty {1}: run tools/battle/measure rates.", night,
-                           static_cast<int>(difficult)));
+        engine::formatText("There is no win rate for night {0}, difficulty {1}: run tools/battle/measure rates.",
+                           mission, static_cast<int>(difficult)));
   return chance(found->second, strength);
 }
 

@@ -30,7 +30,7 @@ struct Entry {
   std::string name, group; // pictures of one group are on the same pages, if possible
   std::string inputs;
   std::string border = "0 0 0 0", pivot = "0.5 0.5";
-  float unit = 1;
+  float pixelsPerUnit = 1;
   std::function<Sheet()> draw;
   std::string product; // name of the product in the builder
   fs::path file;
@@ -57,10 +57,11 @@ std::vector<std::string> words(const std::string& text) {
 }
 
 // Parses widths in units with their colours, from the inside out: "0.05 #FFF6DC 0.01 #000000".
-std::vector<Rim> rims(const char* text, float unit) {
+std::vector<Rim> rims(const char* text, float pixelsPerUnit) {
   std::vector<Rim> all;
   const std::vector<std::string> parts = words(text);
-  for (size_t i = 0; i + 1 < parts.size(); i += 2) all.push_back({std::stof(parts[i]) * unit, colour(parts[i + 1])});
+  for (size_t i = 0; i + 1 < parts.size(); i += 2)
+    all.push_back({std::stof(parts[i]) * pixelsPerUnit, colour(parts[i + 1])});
   return all;
 }
 
@@ -95,17 +96,17 @@ struct Art::Impl {
 
   void read();
   void readAtlas(pugi::xml_node node);
-  void creature(AtlasPlan& atlas, pugi::xml_node node);
-  void hero(AtlasPlan& atlas, pugi::xml_node node);
-  void picture(AtlasPlan& atlas, pugi::xml_node node);
-  void numberGlyphs(AtlasPlan& atlas, pugi::xml_node node);
-  void icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables);
+  void addCreature(AtlasPlan& atlas, pugi::xml_node node);
+  void addHero(AtlasPlan& atlas, pugi::xml_node node);
+  void addPicture(AtlasPlan& atlas, pugi::xml_node node);
+  void addNumberGlyphs(AtlasPlan& atlas, pugi::xml_node node);
+  void addIcons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables);
   std::map<std::string, std::string> usedIcons(const std::string& atlas, const std::vector<Table>& tables) const;
   void writeAtlas(const AtlasPlan& atlas) const;
 };
 
 // Adds the sheets of a monster or summon: NAME_run, NAME_die and, if it has an attack animation, NAME_attack.
-void Art::Impl::creature(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::addCreature(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value(), drawing = node.attribute("drawing").value();
   const float size = node.attribute("size").as_float(1);
   const std::string svg = drawings.svg(drawing), inputs = xml(node) + svg;
@@ -122,7 +123,7 @@ void Art::Impl::creature(AtlasPlan& atlas, pugi::xml_node node) {
     Entry entry;
     entry.name = entry.group = name + part;
     entry.inputs = inputs + part;
-    entry.unit = static_cast<float>(body.boxSize);
+    entry.pixelsPerUnit = static_cast<float>(body.boxSize);
     entry.draw = std::move(draw);
     atlas.entries.push_back(std::move(entry));
   };
@@ -140,7 +141,7 @@ void Art::Impl::creature(AtlasPlan& atlas, pugi::xml_node node) {
 }
 
 // Adds the sheets of a hero: front, side and back, standing and running. "sheets" can select some of them.
-void Art::Impl::hero(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::addHero(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value();
   const float size = node.attribute("size").as_float(2.02f);
   const std::vector<std::string> wanted = words(node.attribute("sheets").value());
@@ -154,14 +155,14 @@ void Art::Impl::hero(AtlasPlan& atlas, pugi::xml_node node) {
       Entry entry;
       entry.name = entry.group = name + "_" + sheet;
       entry.inputs = xml(node) + svg + entry.name;
-      entry.unit = kPixelsPerUnit;
+      entry.pixelsPerUnit = kPixelsPerUnit;
       entry.draw = [=] { return drawMotion(body, [=](int cell) { return heroPose(runs, cell); }); };
       atlas.entries.push_back(std::move(entry));
     }
   }
 }
 
-void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::addPicture(AtlasPlan& atlas, pugi::xml_node node) {
   Entry entry;
   entry.name = node.attribute("name").value();
   entry.group = node.attribute("group").as_string(entry.name.c_str());
@@ -179,7 +180,7 @@ void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
   from.height = static_cast<int>(pixels.size() > 1 ? pixels[1]
                                  : size.size() > 1 ? size[1] * pixels[0] / size[0]
                                                    : pixels[0]);
-  entry.unit = size.empty() ? 1 : pixels[0] / size[0];
+  entry.pixelsPerUnit = size.empty() ? 1 : pixels[0] / size[0];
   if (from.width != from.height)
     for (std::string& svg : from.drawings) // stretches the drawing to the shape of the picture
       if (const size_t root = svg.find("<svg "); root != std::string::npos)
@@ -189,7 +190,7 @@ void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
   from.turn = numbers(node.attribute("turn").value(), {0});
   from.alpha = numbers(node.attribute("alpha").value(), {1});
   from.cellScale = node.attribute("room").as_float(1);
-  from.rims = rims(node.attribute("rim").value(), entry.unit);
+  from.rims = rims(node.attribute("rim").value(), entry.pixelsPerUnit);
   entry.border = node.attribute("border").as_string("0 0 0 0");
   entry.pivot = node.attribute("pivot").as_string("0.5 0.5");
   if (node.attribute("awake").as_bool())
@@ -203,7 +204,7 @@ void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
   atlas.entries.push_back(std::move(entry));
 }
 
-void Art::Impl::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::addNumberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   Entry entry;
   entry.name = entry.group = node.attribute("name").value();
   const std::string font = node.attribute("font").value(), letters = node.attribute("letters").value(),
@@ -211,7 +212,7 @@ void Art::Impl::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   const int cell = node.attribute("px").as_int(64);
   const std::vector<Rim> edge = rims(node.attribute("rim").value(), static_cast<float>(cell));
   entry.inputs = xml(node) + mark;
-  entry.unit = static_cast<float>(cell);
+  entry.pixelsPerUnit = static_cast<float>(cell);
   entry.draw = [=] { return drawGlyphs(letters, font, cell, edge.empty() ? Rim{} : edge[0], mark); };
   atlas.entries.push_back(std::move(entry));
 }
@@ -222,9 +223,9 @@ std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas
                                                         const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
   const Table* classes = find(tables, "SkillClass");
-  std::map<std::string, std::string> kinds;
+  std::map<std::string, std::string> classTypes;
   if (classes)
-    for (const auto& row : classes->rows) kinds[row.at("id")] = row.count("type") ? row.at("type") : "";
+    for (const auto& row : classes->rows) classTypes[row.at("id")] = row.count("type") ? row.at("type") : "";
   for (const Table& table : atlas.starts_with("Icon") ? tables : std::vector<Table>())
     for (const auto& row : table.rows) {
       const auto pixel = row.find("pixelAtlas");
@@ -234,8 +235,9 @@ std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas
         const auto cell = row.find(column);
         if (cell == row.end() || cell->second.empty()) continue;
         std::string& kind = used[cell->second];
-        const auto of = row.find("Class");
-        if (kind.empty() && table.name == "SkillSelect" && of != row.end()) kind = kinds[of->second];
+        const auto skillClass = row.find("Class");
+        if (kind.empty() && table.name == "SkillSelect" && skillClass != row.end())
+          kind = classTypes[skillClass->second];
       }
     }
   const std::string prefix = atlas + "/";
@@ -251,7 +253,7 @@ std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas
   return used;
 }
 
-void Art::Impl::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables) {
+void Art::Impl::addIcons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables) {
   std::set<std::string> existing;
   for (const Entry& entry : atlas.entries) existing.insert(entry.name);
   std::map<std::string, std::string> colours, bySymbol;
@@ -311,11 +313,11 @@ void Art::Impl::read() {
     for (pugi::xml_node child : node.children()) {
       const std::string kind = child.name();
       try {
-        if (kind == "creature") creature(atlas, child);
-        else if (kind == "hero") hero(atlas, child);
-        else if (kind == "picture") picture(atlas, child);
-        else if (kind == "glyphs") numberGlyphs(atlas, child);
-        else if (kind == "icons") icons(atlas, child, tables);
+        if (kind == "creature") addCreature(atlas, child);
+        else if (kind == "hero") addHero(atlas, child);
+        else if (kind == "picture") addPicture(atlas, child);
+        else if (kind == "glyphs") addNumberGlyphs(atlas, child);
+        else if (kind == "icons") addIcons(atlas, child, tables);
         else if (child.type() == pugi::node_element) throw ContentError("unknown element <" + kind + ">");
       } catch (const std::exception& error) {
         builder.reportError(file.string() + ": " + atlas.name + "/" + child.attribute("name").value() + ": " +
@@ -390,7 +392,7 @@ void Art::Impl::writeAtlas(const AtlasPlan& atlas) const {
   for (const Placed& placed : all)
     list << placed.entry->name << ' ' << placed.page << ' ' << placed.x << ' ' << placed.y << ' ' << placed.image.w
          << ' ' << placed.image.h << ' ' << placed.columns << ' ' << placed.rows << ' ' << placed.entry->border << ' '
-         << placed.entry->pivot << ' ' << placed.entry->unit << '\n';
+         << placed.entry->pivot << ' ' << placed.entry->pixelsPerUnit << '\n';
   writeFile(builder.out / "atlas" / (atlas.name + ".atlas"), list.str());
 }
 

@@ -34,13 +34,13 @@ void addRim(Image& image, const Rim& rim) {
     int x, y;
     float share;
   };
-  std::vector<Step> reach;
+  std::vector<Step> offsets;
   const int radius = static_cast<int>(std::ceil(rim.width + 0.5f));
   for (int y = -radius; y <= radius; ++y)
     for (int x = -radius; x <= radius; ++x) {
       const float share =
           std::clamp(rim.width + 0.5f - std::hypot(static_cast<float>(x), static_cast<float>(y)), 0.0f, 1.0f);
-      if (share > 0) reach.push_back({x, y, share});
+      if (share > 0) offsets.push_back({x, y, share});
     }
   Image wide(image.w, image.h);
   for (int y = 0; y < image.h; ++y)
@@ -54,7 +54,7 @@ void addRim(Image& image, const Rim& rim) {
         wide.at(x, y)[3] = 255;
         continue;
       }
-      for (const Step& step : reach) {
+      for (const Step& step : offsets) {
         const int toX = x + step.x, toY = y + step.y;
         if (toX < 0 || toY < 0 || toX >= image.w || toY >= image.h) continue;
         uint8_t& to = wide.at(toX, toY)[3];

@@ -13,8 +13,8 @@ float wave(float turns) { return std::sin(2 * std::numbers::pi_v<float> * turns)
 
 // Lifts the feet in turn.
 void liftFeet(Pose& pose, float phase, float lift) {
-  pose.firstFoot = std::max(0.0f, wave(phase)) * lift;
-  pose.secondFoot = std::max(0.0f, -wave(phase)) * lift;
+  pose.firstFootLift = std::max(0.0f, wave(phase)) * lift;
+  pose.secondFootLift = std::max(0.0f, -wave(phase)) * lift;
 }
 
 } // namespace

@@ -13,7 +13,7 @@ struct Pose {
   float offsetX = 0, offsetY = 0;
   float pivotX = 0.5f, pivotY = 0.97f;
   float waveAmplitude = 0, wavePhase = 0; // amplitude of a wave that shifts the pixel rows sideways; its phase, 0 to 1
-  float firstFoot = 0, secondFoot = 0;
+  float firstFootLift = 0, secondFootLift = 0;
 };
 
 inline constexpr int kCells = 8; // number of cells in each animation

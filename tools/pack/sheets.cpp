@@ -200,7 +200,7 @@ Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& po
     Drawing drawing(body.svg);
     if (awake) drawing.openEyes();
     const Pose now = pose(i);
-    drawing.liftFeet(now.firstFoot, now.secondFoot);
+    drawing.liftFeet(now.firstFootLift, now.secondFootLift);
     cells.push_back(drawPose(drawing, body, now));
     addRims(cells.back(), body.rims);
   }

@@ -27,12 +27,12 @@ constexpr int kVersion = 2; // increase it when clips sound different
 constexpr double kRate = 44100;
 
 // One note of a layer.
-struct Strike {
+struct LayerNote {
   const json& layer;
   double start = 0;
   const json& note;
   double gain = 1;
-  int up = 0;
+  int scaleSteps = 0;
 };
 
 // A random generator with the same results on every machine, from -1 to 1.
@@ -48,14 +48,14 @@ size_t samples(double seconds) { return static_cast<size_t>(seconds * kRate + 0.
 
 // Returns the frequency of a note. A name is a note of the scale, moved by `up` steps of the scale. A number is already
 // a frequency and is not moved.
-double frequencyOf(const json& note, int up) {
+double frequencyOf(const json& note, int scaleSteps) {
   if (note.is_number()) return note;
   static constexpr std::string_view names = "CDEGA";
   static constexpr int semitones[] = {0, 2, 4, 7, 9};
   const std::string name = note;
   const size_t noteIndex = name.size() == 2 ? names.find(name[0]) : std::string::npos;
   if (noteIndex == std::string::npos) throw ContentError("\"" + name + "\" is not a note of the scale C D E G A");
-  const int step = 5 * (name[1] - '0') + static_cast<int>(noteIndex) + up;
+  const int step = 5 * (name[1] - '0') + static_cast<int>(noteIndex) + scaleSteps;
   return 440 * std::pow(2, step / 5 - 4 + (semitones[step % 5] - 9) / 12.0);
 }
 
@@ -89,14 +89,14 @@ std::vector<Filter> filtersOf(const json& layer) {
 }
 
 // Adds one note to the samples.
-void addStrike(std::vector<double>& out, const Strike& hit, const json& timbres, RandomNumbers& random) {
-  const json& layer = hit.layer;
+void addNote(std::vector<double>& out, const LayerNote& layerNote, const json& timbres, RandomNumbers& random) {
+  const json& layer = layerNote.layer;
   const json vary = layer.value("vary", json{0, 0, 0});
   const double detune = std::pow(2, vary[0].get<double>() * random() / 1200);
-  const double gain = hit.gain * std::pow(10, vary[1].get<double>() * random() / 20);
-  const size_t begin = samples(std::max(0.0, hit.start + vary[2].get<double>() * random()));
-  const double first = frequencyOf(hit.note, hit.up) * detune;
-  const double last = layer.contains("to") ? frequencyOf(layer["to"], hit.up) * detune : first;
+  const double gain = layerNote.gain * std::pow(10, vary[1].get<double>() * random() / 20);
+  const size_t begin = samples(std::max(0.0, layerNote.start + vary[2].get<double>() * random()));
+  const double first = frequencyOf(layerNote.note, layerNote.scaleSteps) * detune;
+  const double last = layer.contains("to") ? frequencyOf(layer["to"], layerNote.scaleSteps) * detune : first;
   const double attack = layer.value("attack", 0.001), hold = layer.value("hold", 0.0), fall = layer.at("fall");
   const double length = attack + hold + fall, glide = layer.value("glide", length);
   const json wobble = layer.value("wobble", json{0, 0});
@@ -104,7 +104,7 @@ void addStrike(std::vector<double>& out, const Strike& hit, const json& timbres,
   std::vector<Filter> filters = filtersOf(layer);
 
   struct Partial {
-    double ratio, level, share;
+    double ratio, level, decayFactor;
   };
   const std::string timbre = layer.at("timbre");
   const bool noise = timbre == "noise";
@@ -119,13 +119,13 @@ void addStrike(std::vector<double>& out, const Strike& hit, const json& timbres,
   double turn = 0;
   for (size_t i = 0; i < count; ++i) {
     const double time = i / kRate, progress = std::min(1.0, time / glide);
-    const double fallen = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9 is ln(1000): a fall by 60 dB
+    const double decay = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9 is ln(1000): a fall by 60 dB
     double value = 0;
     if (noise) {
-      value = random() * std::exp(fallen);
+      value = random() * std::exp(decay);
     } else {
       for (const Partial& partial : partials)
-        value += partial.level * std::sin(turn * partial.ratio) * std::exp(fallen / partial.share);
+        value += partial.level * std::sin(turn * partial.ratio) * std::exp(decay / partial.decayFactor);
       const double bend = depth == 0 ? 1 : std::pow(2, depth * std::sin(2 * std::numbers::pi * speed * time) / 1200);
       const double pitch = first == last ? first : first * std::pow(last / first, progress);
       turn += 2 * std::numbers::pi * pitch * bend / kRate;
@@ -160,10 +160,10 @@ std::vector<double> render(const json& recipes, const std::string& id) {
     const int times = layer.value("times", static_cast<int>(notes.size()));
     for (int i = 0; i < times; ++i) {
       const double share = static_cast<double>(i) / times;
-      const double late = 1 - std::pow(1 - share, 1 / layer.value("ease", 1.0));
-      const double start = layer.value("at", 0.0) + layer.value("over", 0.0) * late;
+      const double easedShare = 1 - std::pow(1 - share, 1 / layer.value("ease", 1.0));
+      const double start = layer.value("at", 0.0) + layer.value("over", 0.0) * easedShare;
       const double gain = layer.value("gain", 1.0) * std::pow(layer.value("fade", 1.0), share);
-      addStrike(out, {layer, start, notes[i % notes.size()], gain, sound.value("up", 0)}, recipes["timbres"], random);
+      addNote(out, {layer, start, notes[i % notes.size()], gain, sound.value("up", 0)}, recipes["timbres"], random);
     }
   }
   if (sound.contains("drive")) {
@@ -248,8 +248,8 @@ fs::path soundFont() {
 
 std::vector<short> renderMidi(const fs::path& midi) {
   // The first synthesiser initialises data that all of them share, and the library doesn't lock it.
-  static std::mutex making;
-  std::unique_lock made(making);
+  static std::mutex creationMutex;
+  std::unique_lock creationLock(creationMutex);
   fluid_settings_t* settings = new_fluid_settings();
   const std::pair<const char*, double> numbers[] = {
       {"synth.gain", 3.5},        {"synth.sample-rate", kRate}, {"synth.reverb.room-size", 0.5},
@@ -259,7 +259,7 @@ std::vector<short> renderMidi(const fs::path& midi) {
   fluid_settings_setstr(settings, "player.timing-source", "sample");
   fluid_settings_setint(settings, "synth.lock-memory", 0);
   fluid_synth_t* synth = new_fluid_synth(settings);
-  made.unlock();
+  creationLock.unlock();
   std::vector<short> data;
   if (fluid_synth_sfload(synth, soundFont().c_str(), 1) != FLUID_FAILED) {
     fluid_player_t* player = new_fluid_player(synth);
@@ -322,8 +322,8 @@ void addSounds(Builder& builder) {
   const fs::path folder = builder.content / "sound", out = builder.out / "Auto";
   const std::string version = std::to_string(kVersion);
 
-  const fs::path bookFile = folder / "effects.json";
-  const json recipes = readRecipes(bookFile);
+  const fs::path recipesFile = folder / "effects.json";
+  const json recipes = readRecipes(recipesFile);
   for (const auto& [id, own] : recipes["sounds"].items()) {
     const fs::path file = out / "Sound" / (id + ".flac");
     const std::string inputs = version + recipes["timbres"].dump() + resolveRecipe(recipes["sounds"], id).dump();
@@ -331,7 +331,7 @@ void addSounds(Builder& builder) {
       try {
         writeEffect(file, recipes, id);
       } catch (const std::exception& error) {
-        throw ContentError(bookFile.string() + ": sound " + id + ": " + error.what());
+        throw ContentError(recipesFile.string() + ": sound " + id + ": " + error.what());
       }
     });
   }

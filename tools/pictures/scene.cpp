@@ -113,8 +113,8 @@ struct Circling : Behaviour {
   float angle = 0, radius = 3;
   void update(float dt) override {
     angle += dt * 200 / radius;
-    const float turn = angle * kToRadians;
-    node.setLocalPosition({radius * cosine(turn), radius * sine(turn), 0});
+    const float radians = angle * kToRadians;
+    node.setLocalPosition({radius * cosine(radians), radius * sine(radians), 0});
     node.setAngleZ(angle);
   }
 };
@@ -122,13 +122,13 @@ SCRIPT(Circling)
 
 // Flashes every 3 seconds as if it was hit, first red, then white.
 struct Dreamer : Behaviour {
-  float hit = 2;
+  float nextHit = 2;
   void update(float dt) override {
-    hit -= dt;
-    if (hit < 0) hit += 3;
+    nextHit -= dt;
+    if (nextHit < 0) nextHit += 3;
     Ref<Sprite> body = node.get<Sprite>();
-    body->material.set(Prop::BlendColor, hit < 0.1f ? vec4(1) : vec4(1, 0.1f, 0.1f, 1));
-    body->material.set(Prop::BlendOpacity, hit < 0.25f ? 0.7f : 0.0f);
+    body->material.set(Prop::BlendColor, nextHit < 0.1f ? vec4(1) : vec4(1, 0.1f, 0.1f, 1));
+    body->material.set(Prop::BlendOpacity, nextHit < 0.25f ? 0.7f : 0.0f);
   }
 };
 SCRIPT(Dreamer)
@@ -138,14 +138,15 @@ void addCrowd(int count) {
   Random random = Random::seeded(7);
   for (int i = 0; i < count; ++i) {
     // Places the monsters by the golden angle: evenly in all directions, and denser outside.
-    const float turn = 2.39996f * static_cast<float>(i), away = 2.4f + 8.6f * std::sqrt(static_cast<float>(i) / count);
-    const vec2 at = vec2(cosine(turn), sine(turn)) * away + random.range(vec2(-0.2f), vec2(0.2f));
+    const float angle = 2.39996f * static_cast<float>(i),
+                distance = 2.4f + 8.6f * std::sqrt(static_cast<float>(i) / count);
+    const vec2 at = vec2(cosine(angle), sine(angle)) * distance + random.range(vec2(-0.2f), vec2(0.2f));
     const Node view = cloneTemplate("Test/Monster", world);
     view.setLocalPosition({at, at.y * 0.1f});
     Ref<Sprite> body = view.find<Sprite>("Body");
     body->setPicture(std::string("monsters/") + kKinds[random.index(std::size(kKinds))] + "_run");
     body->material.set(Prop::FpsStart, static_cast<int>(random.index(8)));
-    body->node.get<Dreamer>()->hit = random.range(0.0f, 3.0f);
+    body->node.get<Dreamer>()->nextHit = random.range(0.0f, 3.0f);
     const bool elite = i % 60 == 20, boss = i % 200 == 90;
     view.setLocalScale(boss ? 2.2f : elite ? 1.5f : random.range(0.6f, 0.8f));
     if (!boss && !elite) continue;
@@ -164,15 +165,15 @@ SCRIPT(Bell)
 
 // Converts a line of Arabic as the game does: joined forms of the letters, in visual order.
 std::string visualArabic(std::string_view text) {
-  std::string turned;
+  std::string reversed;
   const std::string forms = arabicForms(text);
   for (std::size_t end = forms.size(); end > 0;) {
     std::size_t begin = end - 1;
     while (begin > 0 && (forms[begin] & 0xC0) == 0x80) --begin;
-    turned.append(forms, begin, end - begin);
+    reversed.append(forms, begin, end - begin);
     end = begin;
   }
-  return turned;
+  return reversed;
 }
 
 void openWindow() {
@@ -221,8 +222,8 @@ void openTestScene() {
     bullet.get<Circling>()->radius = 2.0f + 0.4f * static_cast<float>(i % 4);
   }
   for (int i = 0; i < 14; ++i) {
-    const float turn = static_cast<float>(i) * 0.45f;
-    cloneTemplate("Test/Star", world).setLocalPosition({1.9f * cosine(turn), 2.2f * sine(turn), 5});
+    const float angle = static_cast<float>(i) * 0.45f;
+    cloneTemplate("Test/Star", world).setLocalPosition({1.9f * cosine(angle), 2.2f * sine(angle), 5});
   }
   cloneTemplate("Test/Blast", world).setLocalPosition({-2.6f, 2.9f, -1});
   openWindow();

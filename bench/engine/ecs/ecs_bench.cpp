@@ -54,13 +54,13 @@ struct Crowd {
   World world;
   std::vector<Entity> all;
 
-  explicit Crowd(bool mixed = false) {
+  explicit Crowd(bool randomOrder = false) {
     for (int i = 0; i < kCount; ++i) all.push_back(world.create({}));
-    for (const int i : mixed ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(at(i), Place{});
-    for (const int i : mixed ? shuffled(kCount, 2) : shuffled(0, 1)) world.put(at(i), Motion{});
+    for (const int i : randomOrder ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(at(i), Place{});
+    for (const int i : randomOrder ? shuffled(kCount, 2) : shuffled(0, 1)) world.put(at(i), Motion{});
     for (const Entity entity : all) {
-      if (!mixed) world.put(entity, Place{});
-      if (!mixed) world.put(entity, Motion{});
+      if (!randomOrder) world.put(entity, Place{});
+      if (!randomOrder) world.put(entity, Motion{});
       world.put(entity, Life{});
       world.put(entity, Dash{}, false);
       world.put(entity, List<Request>{});
@@ -82,8 +82,8 @@ void threeArrays(benchmark::State& state) {
 }
 BENCHMARK(threeArrays);
 
-void loop(benchmark::State& state, bool mixed) {
-  Crowd crowd(mixed);
+void loop(benchmark::State& state, bool randomOrder) {
+  Crowd crowd(randomOrder);
   for (auto _ : state) {
     crowd.world.each<Place, Motion, Life>(live);
     benchmark::ClobberMemory();
@@ -172,7 +172,7 @@ BENCHMARK(appendElements);
 
 // ---- Creating and destroying
 
-constexpr int kMade = 500;
+constexpr int kCreatedCount = 500;
 template<int N> struct Part {
   float values[N % 4 * 2 + 2] = {N};
 };
@@ -181,9 +181,9 @@ using Parts = std::make_integer_sequence<int, 40>;
 template<int... N> void copyArrays(benchmark::State& state, std::integer_sequence<int, N...>) {
   std::tuple<std::vector<Part<N>>...> arrays;
   for (auto _ : state) {
-    for (int i = 0; i < kMade; ++i) (std::get<N>(arrays).push_back(Part<N>{}), ...);
+    for (int i = 0; i < kCreatedCount; ++i) (std::get<N>(arrays).push_back(Part<N>{}), ...);
     benchmark::ClobberMemory();
-    for (int i = 0; i < kMade; ++i) (std::get<N>(arrays).pop_back(), ...);
+    for (int i = 0; i < kCreatedCount; ++i) (std::get<N>(arrays).pop_back(), ...);
   }
 }
 void fortyArrays(benchmark::State& state) { copyArrays(state, Parts{}); }
@@ -193,7 +193,7 @@ template<int... N> void makeEntities(benchmark::State& state, std::integer_seque
   World world;
   Prototype model;
   (model.put(Part<N>{}), ...);
-  std::vector<Entity> made(kMade);
+  std::vector<Entity> made(kCreatedCount);
   for (auto _ : state) {
     for (Entity& entity : made) entity = world.initEnd.create(model);
     world.playBack(world.initEnd);

@@ -23,7 +23,7 @@ std::vector<vec2> randomPositions(float half) {
   for (int i = 0; i < kCount; ++i) all.push_back(random.range(vec2(-half), vec2(half)));
   return all;
 }
-constexpr float kField = 32, kDense = 26; // just enough space for all circles
+constexpr float kSparseHalf = 32, kDenseHalf = 26; // just enough space for all circles
 
 struct Crowd {
   World world;
@@ -39,10 +39,10 @@ struct Crowd {
   }
 };
 
-struct BoxCrowd {
+struct Box2dCrowd {
   b2World world{b2Vec2(0, 0)};
 
-  BoxCrowd(float half, bool solid) {
+  Box2dCrowd(float half, bool solid) {
     for (const vec2 at : randomPositions(half)) {
       b2BodyDef definition;
       definition.type = b2_dynamicBody;
@@ -67,9 +67,9 @@ struct BoxCrowd {
 void copyPlaces(benchmark::State& state) {
   struct Circle {
     vec2 at;
-    float round;
+    float radius;
   };
-  const std::vector<vec2> all = randomPositions(kField);
+  const std::vector<vec2> all = randomPositions(kSparseHalf);
   const std::vector<LocalTransform> transforms = [&] {
     std::vector<LocalTransform> transforms;
     for (const vec2 at : all) transforms.push_back({vec3(at, 0)});
@@ -87,7 +87,7 @@ void copyPlaces(benchmark::State& state) {
 BENCHMARK(copyPlaces);
 
 void rebuild(benchmark::State& state) {
-  Crowd crowd(kField);
+  Crowd crowd(kSparseHalf);
   for (auto _ : state) crowd.bodies.rebuild(crowd.world);
 }
 BENCHMARK(rebuild);
@@ -107,8 +107,8 @@ struct Count : b2QueryCallback {
 };
 
 void queryBox2d(benchmark::State& state, float radius) {
-  BoxCrowd crowd(kField, false);
-  const std::vector<vec2> all = randomPositions(0.9f * kField);
+  Box2dCrowd crowd(kSparseHalf, false);
+  const std::vector<vec2> all = randomPositions(0.9f * kSparseHalf);
   for (auto _ : state) {
     Count count;
     count.circle.m_radius = radius;
@@ -128,8 +128,8 @@ BENCHMARK(smallQueriesBox2d);
 BENCHMARK(largeQueriesBox2d);
 
 void overlap(benchmark::State& state, float radius) {
-  Crowd crowd(kField);
-  const std::vector<vec2> all = randomPositions(0.9f * kField);
+  Crowd crowd(kSparseHalf);
+  const std::vector<vec2> all = randomPositions(0.9f * kSparseHalf);
   for (auto _ : state) {
     std::size_t hits = 0;
     for (std::size_t i = 0; i < kQueries; ++i) hits += crowd.bodies.overlap(1, all[i], radius).size();
@@ -145,7 +145,7 @@ BENCHMARK(largeOverlaps);
 // ---- separate: all bodies run to the centre, like monsters
 
 void stepBox2d(benchmark::State& state) {
-  BoxCrowd crowd(kDense, true);
+  Box2dCrowd crowd(kDenseHalf, true);
   for (auto _ : state) {
     for (b2Body* body = crowd.world.GetBodyList(); body != nullptr; body = body->GetNext()) {
       b2Vec2 way = -body->GetPosition();
@@ -157,7 +157,7 @@ void stepBox2d(benchmark::State& state) {
 }
 BENCHMARK(stepBox2d);
 
-void press(Crowd& crowd) {
+void runToCentre(Crowd& crowd) {
   static constexpr SeparationRule rules[8][8] = {{{1, 1}}};
   crowd.world.each<LocalTransform>(
       [](LocalTransform& place) { place.position -= normalizeOrZero(place.position) / 60.0f; });
@@ -166,8 +166,8 @@ void press(Crowd& crowd) {
 }
 
 void separate(benchmark::State& state) {
-  Crowd crowd(kDense);
-  for (auto _ : state) press(crowd);
+  Crowd crowd(kDenseHalf);
+  for (auto _ : state) runToCentre(crowd);
 }
 BENCHMARK(separate);
 
@@ -175,18 +175,18 @@ BENCHMARK(separate);
 struct Overlap {
   double mean = 0, worst = 0;
   Overlap() {
-    Crowd crowd(kDense);
-    for (int frame = 0; frame < 900; ++frame) press(crowd);
+    Crowd crowd(kDenseHalf);
+    for (int frame = 0; frame < 900; ++frame) runToCentre(crowd);
     std::vector<vec2> all;
     crowd.world.each<LocalTransform>([&](const LocalTransform& place) { all.push_back(vec2(place.position)); });
     int pairs = 0;
     for (std::size_t i = 0; i < all.size(); ++i)
       for (std::size_t j = 0; j < i; ++j) {
-        const double common = 1 - glm::distance(all[i], all[j]) / (2 * kRadius);
-        if (common <= 0) continue;
+        const double depth = 1 - glm::distance(all[i], all[j]) / (2 * kRadius);
+        if (depth <= 0) continue;
         ++pairs;
-        mean += common;
-        worst = std::max(worst, common);
+        mean += depth;
+        worst = std::max(worst, depth);
       }
     mean /= pairs;
   }

@@ -134,13 +134,13 @@ TEST_F(AudioTest, PositionFollowsDeviceAndContinuesWithoutIt) {
   EXPECT_TRUE(withinTime(std::abs(loop.seconds() - passed()) * 1000, 150));
 
   Audio::close();
-  const float left = music.seconds();
+  const float position = music.seconds();
   Audio::step(7);
-  EXPECT_NEAR(music.seconds(), left + 7, 1e-3f);
+  EXPECT_NEAR(music.seconds(), position + 7, 1e-3f);
   Audio::open(true);
   std::this_thread::sleep_for(std::chrono::milliseconds(100));
   Audio::step(0.001f);
-  EXPECT_GT(music.seconds(), left + 7);
+  EXPECT_GT(music.seconds(), position + 7);
   for (int i = 0; i < 100 && music.seconds() > 7; ++i) { // until the music repeats
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     Audio::step(0.001f);

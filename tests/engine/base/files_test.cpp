@@ -81,9 +81,9 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& entr
     if (password) zip_file_set_encryption(zip, static_cast<zip_uint64_t>(index), ZIP_EM_AES_256, password);
   }
   zip_close(zip);
-  zip_stat_t about;
-  zip_source_stat(result, &about);
-  std::string bytes(about.size, '\0');
+  zip_stat_t info;
+  zip_source_stat(result, &info);
+  std::string bytes(info.size, '\0');
   zip_source_open(result);
   zip_source_read(result, bytes.data(), bytes.size());
   zip_source_close(result);

@@ -20,9 +20,9 @@ struct DeviceTest : testing::Test {
 
 TEST_F(DeviceTest, RunsUntilQuit) {
   std::vector<AppEvent> received;
-  const int handler = device().onAppEvent([&](AppEvent notice) {
-    received.push_back(notice);
-    if (notice == AppEvent::Unfocused) throw std::runtime_error("a handler's own trouble");
+  const int handler = device().onAppEvent([&](AppEvent event) {
+    received.push_back(event);
+    if (event == AppEvent::Unfocused) throw std::runtime_error("a handler's own trouble");
   });
   int frames = 0;
   float time = 0;

@@ -51,9 +51,9 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
 // Creates the test pictures. "t/cells": four cells of 16 pixels: red, green / blue, white. "t/ball": a white disc of 16
 // pixels in a cell of 32. "t/frame": white with red corners of 8 pixels. "t/lost": on a damaged page.
 inline std::filesystem::path content() {
-  static const TempFolder own("vantor-draw");
+  static const TempFolder temporary("vantor-draw");
   static const std::filesystem::path folder = [] {
-    const std::filesystem::path& folder = own.path;
+    const std::filesystem::path& folder = temporary.path;
     std::filesystem::create_directories(folder / "atlas");
     std::ofstream(folder / "atlas" / "t.atlas") << "# name page x y w h columns rows border pivot unit\n"
                                                    "cells 0 0 0 32 32 2 2 0 0 0 0 0.5 0.5 16\n"

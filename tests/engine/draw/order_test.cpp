@@ -32,7 +32,7 @@ TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
   Random random = Random::seeded(4);
   std::vector<Node> views;
   int made = 0;
-  const auto one = [&] { return views[random.index(static_cast<uint32_t>(views.size()))]; };
+  const auto randomView = [&] { return views[random.index(static_cast<uint32_t>(views.size()))]; };
   const auto add = [&](Node parent) {
     const Node node = sprite("t/ball", {0, 0, random.range(0.0f, 9.0f)}, parent)->node;
     node.setName(std::to_string(++made));
@@ -43,12 +43,12 @@ TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
     std::erase_if(views, [](Node node) { return !node; });
     if (views.size() < 20) views.push_back(add(world));
     switch (random.index(6)) {
-    case 0: one().setActive(random.index(2)); break;
-    case 1: add(one()); break;
-    case 2: one().destroy(); break;
-    case 3: one().firstChild().setParent(world); break;
-    case 4: one().get<Sprite>()->setEnabled(random.index(2)); break;
-    case 5: one().firstChild().toLast(); break;
+    case 0: randomView().setActive(random.index(2)); break;
+    case 1: add(randomView()); break;
+    case 2: randomView().destroy(); break;
+    case 3: randomView().firstChild().setParent(world); break;
+    case 4: randomView().get<Sprite>()->setEnabled(random.index(2)); break;
+    case 5: randomView().firstChild().toLast(); break;
     }
     if (random.index(3) == 0) frame();
     if (step % 20 != 0) continue;

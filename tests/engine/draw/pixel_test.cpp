@@ -16,14 +16,14 @@ struct RenderedPixels : RenderFixture {
 
 TEST_F(RenderedPixels, ShowOneSheetCellAtAnyScale) {
   const Ref<Sprite> cells = sprite("t/cells");
-  const Color kinds[] = {kRed, kGreen, kBlue, kWhite};
+  const Color colors[] = {kRed, kGreen, kBlue, kWhite};
   for (const float scale : {1.0f, 0.37f, 0.2f, 5.0f})
     for (int cell = 0; cell < 4; ++cell) {
       cells->node.setLocalScale(scale);
       cells->material.set(Prop::Frame, cell);
       frame();
       const int edge = static_cast<int>(scale * 8) - 1;
-      for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(at(x, x), kinds[cell]) << scale << " " << x;
+      for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(at(x, x), colors[cell]) << scale << " " << x;
       EXPECT_EQ(at(static_cast<int>(scale * 8) + 2, 0), kBlack);
     }
 }

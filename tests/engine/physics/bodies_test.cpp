@@ -30,7 +30,7 @@ struct CollisionBodies : testing::Test {
     world.put(entity, body);
     return entity;
   }
-  Entity circle(vec2 at, float round, uint8_t group = kCrowd) { return add(at, {vec2(0), round, kMonsters, group}); }
+  Entity circle(vec2 at, float radius, uint8_t group = kCrowd) { return add(at, {vec2(0), radius, kMonsters, group}); }
   Entity box(vec2 at, vec2 half) { return add(at, {half, 0, kWalls, kStanding}); }
   vec2 at(Entity entity) { return vec2(world.get<LocalTransform>(entity)->position); }
 };
@@ -182,11 +182,11 @@ TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
   };
   const struct {
     float size;
-    SeparationRule push;
+    SeparationRule rule;
   } cages[] = {{1, {0, 0.9f}}, {5, {1, 1}}};
-  for (const auto& [size, push] : cages) {
+  for (const auto& [size, rule] : cages) {
     SeparationRule rules[8][8]{};
-    rules[kHero][kStanding] = push;
+    rules[kHero][kStanding] = rule;
     wall(size, 5);
     const Entity runner = circle({0, 0}, 0.4f, kHero);
     Random random = Random::seeded(1);

@@ -17,11 +17,11 @@ std::string take() {
   return all;
 }
 
-struct Teller : Behaviour {
+struct HookRecorder : Behaviour {
   std::string name;
   Node friendNode;
-  Ref<Teller> other;
-  FIELDS(Teller, name, friendNode, other)
+  Ref<HookRecorder> other;
+  FIELDS(HookRecorder, name, friendNode, other)
   int unsaved = 0;
 
   void note(const char* what) { notes.push_back((name.empty() ? node.name() : name) + ":" + what); }
@@ -37,7 +37,7 @@ struct First : Behaviour {
   void update(float) override { notes.push_back("first"); }
 };
 
-void near(vec3 a, vec3 b) {
+void expectNear(vec3 a, vec3 b) {
   EXPECT_NEAR(a.x, b.x, 1e-4f);
   EXPECT_NEAR(a.y, b.y, 1e-4f);
   EXPECT_NEAR(a.z, b.z, 1e-4f);
@@ -58,22 +58,22 @@ TEST_F(NodeTest, TransformsFollowRotatedAndMirroredParents) {
   a.setAngleZ(90);
   a.setLocalScale({-2, 2, 2});
   b.setLocalPosition({1, 1, 0});
-  near(b.worldPosition(), {8, -2, 0});
-  near(b.right(), {0, -1, 0});
-  near(a.right(), {0, 1, 0}); // its own mirroring does not count
-  near(b.toLocal(b.toWorld({3, -4, 5})), {3, -4, 5});
+  expectNear(b.worldPosition(), {8, -2, 0});
+  expectNear(b.right(), {0, -1, 0});
+  expectNear(a.right(), {0, 1, 0}); // its own mirroring does not count
+  expectNear(b.toLocal(b.toWorld({3, -4, 5})), {3, -4, 5});
 
   const Node c = makeNode("C", root);
   c.setLocalPosition({5, 6, 7});
   c.setAngleZ(30);
   c.setParent(a, KeepTransform::World);
-  near(c.worldPosition(), {5, 6, 7});
-  near(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, 30});
-  near(c.worldScale(), {1, 1, 1});
+  expectNear(c.worldPosition(), {5, 6, 7});
+  expectNear(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, 30});
+  expectNear(c.worldScale(), {1, 1, 1});
   c.setWorldRotation(glm::angleAxis(glm::radians(-45.0f), vec3(0, 0, 1)));
-  near(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, -45});
+  expectNear(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, -45});
   a.setLocalScale({-0.0f, 0, 0}); // keeps the direction
-  near(a.right(), {0, 1, 0});
+  expectNear(a.right(), {0, 1, 0});
   EXPECT_TRUE(std::isfinite(c.toLocal({1, 2, 3}).x));
 }
 
@@ -85,14 +85,14 @@ TEST_F(NodeTest, RectanglesFollowParentSize) {
   fill.setAnchors({0, 0}, {1, 1});
   fill.setInsets({10, 20, 30, 40});
   EXPECT_EQ(fill.size(), vec2(160, 40));
-  near(fill.worldPosition(), {-10, 10, 0});
+  expectNear(fill.worldPosition(), {-10, 10, 0});
   bar.setSize({400, 100});
   bar.setPivot({0, 0.5f});
   EXPECT_EQ(fill.size(), vec2(360, 40));
-  near(fill.worldPosition(), {190, 10, 0});
+  expectNear(fill.worldPosition(), {190, 10, 0});
   EXPECT_EQ(fill.insets().top, 20);
   fill.setLocalPosition({0, 0, 3});
-  near(fill.worldPosition(), {0, 0, 3});
+  expectNear(fill.worldPosition(), {0, 0, 3});
   fill.setSize({50, 50});
   EXPECT_EQ(fill.size(), vec2(50));
   EXPECT_EQ(fill.rect().min, vec2(-25));
@@ -122,7 +122,7 @@ TEST_F(NodeTest, FindMatchesExactNamesInOrder) {
 
 TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   const Node gone = makeNode("Gone", root);
-  const Ref<Teller> teller = gone.add<Teller>();
+  const Ref<HookRecorder> teller = gone.add<HookRecorder>();
   gone.destroy();
   gone.destroy();
   EXPECT_TRUE(gone);
@@ -136,12 +136,12 @@ TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   gone.setLocalPosition({1, 2, 3});
   gone.setParent(next);
   gone.destroy();
-  EXPECT_FALSE(gone.find("x") || gone.parent() || gone.clone(root) || gone.get<Teller>());
+  EXPECT_FALSE(gone.find("x") || gone.parent() || gone.clone(root) || gone.get<HookRecorder>());
   EXPECT_EQ(gone.name(), "");
   EXPECT_FALSE(teller);
   EXPECT_THROW(teller->note(""), MissingComponent);
   try {
-    root.find<Teller>("Next/Eye")->note("");
+    root.find<HookRecorder>("Next/Eye")->note("");
     FAIL();
   } catch (const MissingComponent& missing) {
     EXPECT_EQ(missing.kind, "Teller");
@@ -162,20 +162,20 @@ TEST_F(NodeTest, ChildrenOfDeadNodesAreDestroyed) {
 
 TEST_F(NodeTest, HooksRunOnceAndInOrder) {
   const Node a = makeNode("A", root);
-  a.add<Teller>();
+  a.add<HookRecorder>();
   EXPECT_EQ(take(), "A:created");
   const Node hidden = makeNode("H", root);
   hidden.setActive(false);
-  hidden.add<Teller>();
+  hidden.add<HookRecorder>();
   take();
   makeNode("F", root).add<First>();
   Loop::step(0.1f);
   EXPECT_EQ(take(), "A:start first A:update A:after A:late");
   hidden.setActive(true);
-  a.get<Teller>()->setEnabled(false);
+  a.get<HookRecorder>()->setEnabled(false);
   Loop::step(0.1f);
   EXPECT_EQ(take(), "H:start first H:update H:after H:late");
-  a.get<Teller>()->setEnabled(true);
+  a.get<HookRecorder>()->setEnabled(true);
   hidden.setActive(false);
   hidden.destroy();
   Loop::step(0.1f);
@@ -185,7 +185,7 @@ TEST_F(NodeTest, HooksRunOnceAndInOrder) {
 TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   const Node a = makeNode("A", root), b = makeNode("B", a);
   a.setLocalPosition({1, 2, 3});
-  const Ref<Teller> teller = a.add<Teller>(), below = b.add<Teller>();
+  const Ref<HookRecorder> teller = a.add<HookRecorder>(), below = b.add<HookRecorder>();
   teller->friendNode = b;
   teller->other = below;
   teller->unsaved = 5;
@@ -193,14 +193,14 @@ TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   take();
   const Node copy = a.clone(root);
   EXPECT_EQ(take(), "A:created B:created");
-  const Ref<Teller> copied = copy.get<Teller>();
+  const Ref<HookRecorder> copied = copy.get<HookRecorder>();
   EXPECT_EQ(copied->friendNode, copy.find("B"));
-  EXPECT_EQ(copied->other, copy.find("B").get<Teller>());
+  EXPECT_EQ(copied->other, copy.find("B").get<HookRecorder>());
   EXPECT_EQ(copied->unsaved, 0);
-  EXPECT_EQ(copy.find("B").get<Teller>()->friendNode, root);
-  near(copy.localPosition(), {1, 2, 3});
-  EXPECT_FALSE(a.cloneLook(root).below<Teller>());
-  EXPECT_EQ(root.all<Teller>().size(), 4u);
+  EXPECT_EQ(copy.find("B").get<HookRecorder>()->friendNode, root);
+  expectNear(copy.localPosition(), {1, 2, 3});
+  EXPECT_FALSE(a.cloneLook(root).below<HookRecorder>());
+  EXPECT_EQ(root.all<HookRecorder>().size(), 4u);
 }
 
 // Adds another script to its node in `created`.
@@ -208,7 +208,7 @@ struct Host : Behaviour {
   bool invites = false;
   FIELDS(Host, invites)
   void created() override {
-    if (invites) node.add<Teller>();
+    if (invites) node.add<HookRecorder>();
   }
 };
 

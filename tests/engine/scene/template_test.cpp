@@ -47,14 +47,14 @@ struct Lamp : Component {
   FIELDS(Lamp, watts)
 };
 struct RedLamp : Lamp {
-  ~RedLamp() override { ++ended; }
-  static inline int ended = 0;
+  ~RedLamp() override { ++destroyedCount; }
+  static inline int destroyedCount = 0;
   Node wire;
   FIELDS_AFTER(Lamp, RedLamp, wire)
 };
 KIND("testlamp", RedLamp)
 KIND("testlamp", Lamp)
-const int endedByKind = RedLamp::ended;
+const int destroyedByRegistration = RedLamp::destroyedCount;
 
 constexpr const char* kStyles = R"(<styles>
   <color name="ink" value="#2B2340"/>
@@ -171,7 +171,7 @@ TEST_F(TemplateTest, StyleFillsMissingAttributes) {
   EXPECT_NEAR(node.find<Label>("Text")->color.x, 0x2B / 255.0f, 1e-6f);
 }
 
-TEST_F(TemplateTest, RegistrationCreatesNoComponent) { EXPECT_EQ(endedByKind, 0); }
+TEST_F(TemplateTest, RegistrationCreatesNoComponent) { EXPECT_EQ(destroyedByRegistration, 0); }
 
 TEST_F(TemplateTest, DerivedClassReplacesEngineClass) {
   const Node node =

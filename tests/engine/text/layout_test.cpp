@@ -188,8 +188,8 @@ TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {
 
 TEST_F(TextLayoutTest, LabelsLayOutAgainOnlyAfterChanges) {
   struct Counting : Label {
-    int asked = 0;
-    void beforeLayout() override { ++asked; }
+    int layoutCount = 0;
+    void beforeLayout() override { ++layoutCount; }
   };
   const Node node = makeNode("label", ui);
   node.addRect();
@@ -201,13 +201,13 @@ TEST_F(TextLayoutTest, LabelsLayOutAgainOnlyAfterChanges) {
   const TextCounters before = textCounters();
   for (int i = 0; i < 3; ++i) Loop::step(0.01f);
   EXPECT_EQ(textCounters().layouts, before.layouts);
-  EXPECT_EQ(label->asked, 1);
+  EXPECT_EQ(label->layoutCount, 1);
   node.setSize({200, 100});
   label->layout();
-  EXPECT_EQ(label->asked, 2);
+  EXPECT_EQ(label->layoutCount, 2);
   label->setText("steady"); // unchanged text
   label->layout();
-  EXPECT_EQ(label->asked, 2);
+  EXPECT_EQ(label->layoutCount, 2);
   const uint64_t made = textCounters().layouts;
   node.setSize({300, 100});
   label->layout();

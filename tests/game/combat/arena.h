@@ -144,7 +144,7 @@ public:
   }
   void seconds(float time) { frames(int(std::lround(time / frameTime))); }
 
-  template<class T> T& one() { return *world.singleton<T>(); }
+  template<class T> T& singleton() { return *world.singleton<T>(); }
   template<class T> T& component(Entity entity) { return *world.get<T>(entity); }
   CreatureProperties& creature(Entity entity) { return component<CreatureProperties>(entity); }
   vec3& position(Entity entity) { return component<LocalTransform>(entity).position; }

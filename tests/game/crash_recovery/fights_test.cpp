@@ -60,8 +60,8 @@ struct SharedState {
 struct CheckFailed : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
-void expect(bool right, const std::string& what) {
-  if (!right) throw CheckFailed(what);
+void expect(bool condition, const std::string& what) {
+  if (!condition) throw CheckFailed(what);
 }
 
 // ---- the game process, which plays until it is killed
@@ -132,7 +132,7 @@ private:
     victoryTime_ = 0;
     moments_.clear();
     resumed_.reset();
-    frames_ = 0;
+    framesSinceResume_ = 0;
   }
 
   void playInCity() {
@@ -141,8 +141,8 @@ private:
     if (const Node yes = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); yes && yes.shown()) {
       resumed_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
       if (player::tap(yes)) shared_.resumed = shared_.resumed + 1;
-    } else if (++pause_ > 30 && !ui.findDeep("UIDialog")) {
-      pause_ = 0;
+    } else if (++framesInCity_ > 30 && !ui.findDeep("UIDialog")) {
+      framesInCity_ = 0;
       FightSystem::EnterMission(StageSystem::FIRST_MISSION_ID);
     }
   }
@@ -155,8 +155,8 @@ private:
     if (victoryTime_ == 0) victoryTime_ = seconds + std::uniform_real_distribution<float>(3, 50)(random_);
     shared_.fight = Player::data()->player->fights + 1;
     if (const auto saved = Lobby::Fight::data()) saved->ReviveTotal = 1000; // enough revives to win each battle
-    if (resumed_ && !PauseHelper::isPausing() && ++frames_ == 60) compareWithSave(*battle, seconds);
-    if (frames_ == 50) BattleEventCenter::RequestRuntimeSkill();
+    if (resumed_ && !PauseHelper::isPausing() && ++framesSinceResume_ == 60) compareWithSave(*battle, seconds);
+    if (framesSinceResume_ == 50) BattleEventCenter::RequestRuntimeSkill();
     recordProgress(*battle, seconds);
     if (seconds < victoryTime_) return;
     shared_.settles = true;
@@ -173,30 +173,32 @@ private:
     expect(battle.m_runtime().Kills >= before.Runtime.Kills, "kills are gone");
     expect(battle.m_runtime().PickGold >= before.Runtime.PickGold, "gold is gone");
     expect(battle.m_runtime().RuntimeChr.at(0).Exp >= hero.Exp, "experience is gone");
-    const int more = int(std::ranges::count(std::span(hero.List).last(hero.Fresh), kThermos));
-    const int has = hero.CurHp + more, most = hero.MaxHp + more;
+    const int newHearts = int(std::ranges::count(std::span(hero.List).last(hero.Fresh), kThermos));
+    const int expectedHearts = hero.CurHp + newHearts, expectedMax = hero.MaxHp + newHearts;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::SyncPlayerHp && !before.Runtime.IsDead)
-        expect(event.Param2 == float(most) && event.Param1 <= float(has) && event.Param1 >= float(has - 1),
-               formatText("expected {0} of {1} hearts, got {2} of {3}", has, most, event.Param1, event.Param2));
+        expect(event.Param2 == float(expectedMax) && event.Param1 <= float(expectedHearts) &&
+                   event.Param1 >= float(expectedHearts - 1),
+               formatText("expected {0} of {1} hearts, got {2} of {3}", expectedHearts, expectedMax, event.Param1,
+                          event.Param2));
     // Everything dropped so far must have been picked up or still be on the ground, as before.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::AddExp) exp += int(event.Param1);
       else if (event.Command == EEventCommand::AddGold) gold += int(event.Param1);
-    const auto rest = [](int has, int lies, int dropped) { return has + lies - dropped; };
-    const int expBefore = rest(hero.Exp, statistics.lyingExp, statistics.totalDropExp),
-              expNow = rest(exp, DataTransfer::UncollectedExp, DataTransfer::TotalDropExp),
-              goldBefore = rest(before.Runtime.PickGold, statistics.lyingGold, statistics.totalDropGold),
-              goldNow = rest(gold, DataTransfer::UncollectedGold, DataTransfer::TotalDropGold);
+    const auto surplus = [](int collected, int onGround, int dropped) { return collected + onGround - dropped; };
+    const int expBefore = surplus(hero.Exp, statistics.lyingExp, statistics.totalDropExp),
+              expNow = surplus(exp, DataTransfer::UncollectedExp, DataTransfer::TotalDropExp),
+              goldBefore = surplus(before.Runtime.PickGold, statistics.lyingGold, statistics.totalDropGold),
+              goldNow = surplus(gold, DataTransfer::UncollectedGold, DataTransfer::TotalDropGold);
     expect(expBefore == expNow && goldBefore == goldNow,
            formatText("resuming added {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
-    const auto knows = [](int skill) {
+    const auto hasSkill = [](int skill) {
       return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
     };
-    expect(hero.List.empty() || knows(hero.List.back()), "the last learned skill is missing");
+    expect(hero.List.empty() || hasSkill(hero.List.back()), "the last learned skill is missing");
     resumed_.reset();
-    frames_ = 0;
+    framesSinceResume_ = 0;
   }
 
   // Reports progress 300 ms late, because a game at normal speed has at least that much time to write it.
@@ -212,7 +214,7 @@ private:
   SharedState& shared_;
   std::mt19937 random_;
   float victoryTime_ = 0; // second of the battle at which it is won
-  int pause_ = 0, frames_ = 0;
+  int framesInCity_ = 0, framesSinceResume_ = 0;
   std::optional<std::pair<FightStruct, FightTempData>> resumed_; // the fight to resume, as it was saved
   struct Moment {
     std::chrono::steady_clock::time_point at;
@@ -244,9 +246,9 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
       std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(least, most)(random)));
     };
     // In every second run, waits for a settlement, because these are short.
-    const auto late = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     sleep(300'000, 1'500'000);
-    while (i % 2 == 0 && !shared.settles && !shared.problem[0] && std::chrono::steady_clock::now() < late)
+    while (i % 2 == 0 && !shared.settles && !shared.problem[0] && std::chrono::steady_clock::now() < deadline)
       std::this_thread::yield();
     // Sometimes waits long enough for the game to reach the city.
     if (shared.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;

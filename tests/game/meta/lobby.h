@@ -29,7 +29,7 @@
 struct LobbyTest : testing::Test {
   static inline int64_t now = 1760000000;
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-lobby-" + std::to_string(getpid()));
-  std::vector<std::string> lines; // lines of the log
+  std::vector<std::string> logLines; // lines of the log
 
   LobbyTest() {
     engine::logToConsole(getenv("LOUD"));
@@ -102,10 +102,10 @@ struct LobbyTest : testing::Test {
   }
 
   bool logged(std::string_view text) const {
-    return std::ranges::any_of(lines, [&](const std::string& line) { return line.find(text) != line.npos; });
+    return std::ranges::any_of(logLines, [&](const std::string& line) { return line.find(text) != line.npos; });
   }
   std::filesystem::path file(const char* key) const { return folder / "localstorage" / key; }
 
 private:
-  int sink_ = engine::addLogSink([this](engine::Log, std::string_view line) { lines.emplace_back(line); });
+  int sink_ = engine::addLogSink([this](engine::Log, std::string_view line) { logLines.emplace_back(line); });
 };

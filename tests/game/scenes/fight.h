@@ -27,10 +27,10 @@ struct SceneFightTest : LobbyTest {
   // ---- windows opened so far, and the player's answers
   std::vector<std::string> prompts;
   engine::CompletionSource<int> skill;
-  engine::CompletionSource<UISkillSelectFirstData> first;
+  engine::CompletionSource<UISkillSelectFirstData> openingChoice;
   engine::CompletionSource<FullModeResult> series;
   engine::CompletionSource<bool> revive;
-  engine::CompletionSource<UIMissionEndRet> end;
+  engine::CompletionSource<UIMissionEndRet> missionEnd;
   std::vector<int> cards;                    // skills offered last
   std::vector<std::vector<int>> seriesCards; // series offered last
 
@@ -44,7 +44,7 @@ struct SceneFightTest : LobbyTest {
     FightScreens::SkillSelectFirst = [this](const Fight&, int, const Skills& skills, const Skills& list, int count) {
       cards = skills;
       seriesCards = {list};
-      return prompt("first, " + std::to_string(count), first);
+      return prompt("first, " + std::to_string(count), openingChoice);
     };
     FightScreens::SkillSelectFullMode = [this](const Fight&, const std::vector<Skills>& lists, int, int, int) {
       seriesCards = lists;
@@ -52,7 +52,7 @@ struct SceneFightTest : LobbyTest {
     };
     FightScreens::Dead = [this](const Fight&, int count) { return prompt("dead, " + std::to_string(count), revive); };
     FightScreens::MissionEnd = [this](bool won, EChallengeType, const Fight&, const std::vector<ItemStruct>&) {
-      return prompt(won ? "won" : "lost", end);
+      return prompt(won ? "won" : "lost", missionEnd);
     };
     loginNewPlayer();
     fight->MissionId = 1;

@@ -170,7 +170,7 @@ TEST_F(SceneFightTest, EveryModeReturnsToCityAfterResult) {
     sendToLobby(MissionWin);
     pass(1.5f);
     EXPECT_EQ(prompts, Texts{"won"});
-    end.set(UIMissionEndRet::None);
+    missionEnd.set(UIMissionEndRet::None);
     pass(5.5f); // an ad can delay the return by 5 s
     ASSERT_TRUE(G::SceneManager->CurrentScene);
     EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
@@ -257,11 +257,11 @@ TEST_F(SceneFightTest, ReturnsToCityIfBattleCannotStart) {
   enter();
   sendToLobby(InitFailed);
   pass(0.1f);
-  const engine::Node word = engine::ui.findDeep("UIDialog");
-  ASSERT_TRUE(word);
+  const engine::Node dialog = engine::ui.findDeep("UIDialog");
+  ASSERT_TRUE(dialog);
   EXPECT_FALSE(Lobby::Fight::data()) << "an unplayable fight must not be offered for resuming";
   pass(0.5f);
-  engine::player::tap(word.find("Bg/Grid/BtnOk"));
+  engine::player::tap(dialog.find("Bg/Grid/BtnOk"));
   pass(1);
   ASSERT_TRUE(G::SceneManager->CurrentScene);
   EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);

@@ -11,12 +11,12 @@ using enum EAdBackCode;
 
 struct AdsTest : PhoneTest {
   void scheduleAd(std::initializer_list<std::pair<float, AdEvent::Kind>> events) const {
-    std::vector<ScriptedAds::Timed> ad;
+    std::vector<ScriptedAds::TimedEvent> ad;
     for (const auto& [at, kind] : events) ad.push_back({at, {.kind = kind, .amount = 0.5}});
     ads->shows.push_back(std::move(ad));
   }
   static Task<EAdBackCode> showAd() { return AdSystem::ShowAd(EAdScene::Revive, EAdType::Rewarded); }
-  long loads() const { return std::ranges::count(ads->calls, "load"); }
+  long loadCount() const { return std::ranges::count(ads->calls, "load"); }
 };
 
 TEST_F(AdsTest, RewardsEachAdAtMostOnce) {
@@ -42,10 +42,10 @@ TEST_F(AdsTest, RewardsEachAdAtMostOnce) {
     for (const auto& [what, events, code] : cases) {
       pass(5);
       scheduleAd(events);
-      const Task<EAdBackCode> asked = showAd();
+      const Task<EAdBackCode> result = showAd();
       runFrames(1);
       EXPECT_EQ(ads->gamePaused, mediation) << what;
-      EXPECT_EQ(waitFor(asked), code) << what;
+      EXPECT_EQ(waitFor(result), code) << what;
       EXPECT_FALSE(ads->gamePaused) << what;
       EXPECT_EQ(eventCount("ad_reward_Revive"), rewards += code == Reward) << what;
     }
@@ -73,8 +73,8 @@ TEST_F(AdsTest, InterstitialBlocksAtMostFiveSeconds) {
   pass(0.4f);
   EXPECT_TRUE(race.done());
   scene.end(); // the player is in the city by now
-  const Task<EAdBackCode> asked = showAd();
-  EXPECT_EQ(waitFor(asked), Error) << "the end of the interstitial must not reward this ad";
+  const Task<EAdBackCode> result = showAd();
+  EXPECT_EQ(waitFor(result), Error) << "the end of the interstitial must not reward this ad";
   pass(10);
   EXPECT_EQ(eventCount("ad_reward_InterEasy"), 1);
   EXPECT_EQ(eventCount("ad_reward_Revive"), 0);
@@ -85,20 +85,20 @@ TEST_F(AdsTest, RetriesLoadingWithBackOff) {
   for (int i = 0; i < 3; ++i) AdSystem::PreloadReward();
   for (const auto& [seconds, count] : {std::pair(9, 1), {2, 2}, {18, 2}, {2, 3}, {37, 3}, {4, 4}}) {
     pass(static_cast<float>(seconds));
-    EXPECT_EQ(loads(), count);
+    EXPECT_EQ(loadCount(), count);
   }
   EXPECT_EQ(waitFor(showAd()), Error);
   runFrames(5);
-  EXPECT_EQ(loads(), 5) << "a request skips the retry delay";
+  EXPECT_EQ(loadCount(), 5) << "a request skips the retry delay";
   scheduleAd({{1, Rewarded}, {2, Closed}});
   now += 3500;
   AdSystem::PreloadReward();
   runFrames(5);
-  EXPECT_EQ(loads(), 5);
+  EXPECT_EQ(loadCount(), 5);
   now += 200;
   AdSystem::PreloadReward();
   runFrames(5);
-  EXPECT_EQ(loads(), 6) << "the loaded ad had expired";
+  EXPECT_EQ(loadCount(), 6) << "the loaded ad had expired";
   EXPECT_EQ(waitFor(showAd()), Reward);
 }
 
@@ -116,13 +116,13 @@ TEST_F(AdsTest, RetriesCreatingAdSlot) {
 }
 
 TEST_F(AdsTest, ShowFailsWhileNetworkStarts) {
-  ads->next = {{.silent = true}};
+  ads->next = {{.neverCompletes = true}};
   AdSystem::PreloadReward();
   AdSystem::PreloadInter();
   EXPECT_EQ(waitFor(showAd(), 1), Error);
   pass(1);
   EXPECT_TRUE(logged("isn't ready yet"));
-  EXPECT_EQ(loads(), 0);
+  EXPECT_EQ(loadCount(), 0);
 }
 
 TEST_F(AdsTest, LoadsNothingWhenAdsAreOff) {

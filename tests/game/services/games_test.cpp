@@ -18,7 +18,7 @@ TEST_F(GamesTest, SendsEarlierResultsAfterSignIn) {
   EndlessSystem::GetData().bestSec = 61;
   ChallengeSystem::ReportBest(EChallengeType::Slime);
   Sdk::SetAchievement(2);
-  games->next = {{.silent = true}};
+  games->next = {{.neverCompletes = true}};
   EXPECT_FALSE(waitFor(Sdk::TryLogin(), 8));
   EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime")));
   EXPECT_EQ(games->calls, std::vector<std::string>{"signIn"}) << "without a sign-in there are no further calls";
@@ -30,7 +30,7 @@ TEST_F(GamesTest, SendsEarlierResultsAfterSignIn) {
   EXPECT_EQ(Sdk::Platform(), ESdkPlatform::GooglePlayGame);
   Sdk::OpenRank("slime");
   EXPECT_EQ(games->calls.back(), "showBoard slime");
-  games->next = {{.silent = true}};
+  games->next = {{.neverCompletes = true}};
   EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime"), 8));
 }
 
@@ -39,7 +39,7 @@ TEST_F(GamesTest, OnlyNewestReviewRequestAnswers) {
   Ports::Review = review;
   std::vector<std::string> answers;
   const auto ask = [&](const char* who) {
-    GoogleReviewMgr::Review([&answers, who](bool came) { answers.push_back(who + std::string(came ? "+" : "-")); });
+    GoogleReviewMgr::Review([&answers, who](bool opened) { answers.push_back(who + std::string(opened ? "+" : "-")); });
   };
   ask("first");
   ask("second");

@@ -92,7 +92,7 @@ TEST_F(PortsTest, SignOutCancelsRunningSignIn) {
 TEST_F(PortsTest, InitTimesOutWithoutAnswer) {
   const auto accounts = std::make_shared<ScriptedAccounts>();
   Ports::Accounts = accounts;
-  accounts->next = {{.delay = 2}, {.error = "too old"}, {.silent = true}};
+  accounts->next = {{.delay = 2}, {.error = "too old"}, {.neverCompletes = true}};
   EXPECT_TRUE(wait(FirebaseTools::InitRoutine()));
   EXPECT_FALSE(wait(FirebaseTools::InitRoutine()));
   const Task<bool> last = FirebaseTools::InitRoutine();

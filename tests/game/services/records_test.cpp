@@ -26,8 +26,8 @@ struct LogRecordsTest : PhoneTest {
   // Returns the values of one field in the order of arrival.
   std::vector<std::string> received(std::string_view field) const {
     std::vector<std::string> values;
-    for (const auto& asked : service.requests())
-      for (const auto& [key, value] : asked.fields)
+    for (const auto& request : service.requests())
+      for (const auto& [key, value] : request.fields)
         if (key == field) values.push_back(value);
     return values;
   }
@@ -114,14 +114,14 @@ TEST_F(LogRecordsTest, DropRecordAfterRepeatedRefusal) {
   service.fail(kLog, {.status = 400}, 15); // five times, with three attempts each
   PostDataQueue queue;
   queue.Enqueue(numbered(1));
-  const auto asked = [&](std::size_t count) {
+  const auto reachesRequestCount = [&](std::size_t count) {
     queue.SendQueue();
     return service.requests().size() == count;
   };
-  ASSERT_TRUE(runUntil([&] { return asked(15); }, 60));
+  ASSERT_TRUE(runUntil([&] { return reachesRequestCount(15); }, 60));
   queue.Enqueue(numbered(2));
-  ASSERT_TRUE(runUntil([&] { return asked(16); }, 20));
-  runUntil([&] { return asked(17); }, 5);
+  ASSERT_TRUE(runUntil([&] { return reachesRequestCount(16); }, 20));
+  runUntil([&] { return reachesRequestCount(17); }, 5);
   EXPECT_EQ(received("number").back(), "2");
   EXPECT_EQ(service.requests().size(), 16u);
 }

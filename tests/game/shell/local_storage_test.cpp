@@ -102,16 +102,16 @@ TEST_F(LocalStorageTest, RetriesFailedWrites) {
   ASSERT_TRUE(LocalStorage::Write("player", "old"));
   // Writing fails, because a folder has the name of the temporary file.
   std::filesystem::create_directory(directory / "player.tmp");
-  std::string told;
-  bool canBeTold = false;
+  std::string warnings;
+  bool canWarn = false;
   LocalStorage::OnWriteFailed = [&](bool full) {
-    if (canBeTold) told += full ? "full " : "failed ";
-    return canBeTold;
+    if (canWarn) warnings += full ? "full " : "failed ";
+    return canWarn;
   };
   EXPECT_FALSE(LocalStorage::Write("player", "new"));
-  canBeTold = true;
+  canWarn = true;
   EXPECT_FALSE(LocalStorage::Flush() || LocalStorage::Flush());
-  EXPECT_EQ(told, "failed ") << "reported at most once a minute, retried until it could be shown";
+  EXPECT_EQ(warnings, "failed ") << "reported at most once a minute, retried until it could be shown";
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   EXPECT_TRUE(LocalStorage::Write("setting", "others can"));
   std::filesystem::remove(directory / "player.tmp");
@@ -123,7 +123,7 @@ TEST_F(LocalStorageTest, RetriesFailedWrites) {
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   std::filesystem::create_symlink("/dev/full", directory / "player.tmp");
   EXPECT_FALSE(LocalStorage::Write("player", "newer"));
-  EXPECT_EQ(told, "failed full ");
+  EXPECT_EQ(warnings, "failed full ");
 }
 
 // A settled fight must never return, and its rewards must be written before it is deleted.
@@ -172,7 +172,7 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
   const auto record = [](int number) { return std::to_string(number) + std::string(20000, '.'); };
   const auto begin = std::chrono::steady_clock::now();
   for (int i = 0; i < 4; ++i) EXPECT_TRUE(LocalStorage::Write("player", record(0)));
-  const std::chrono::microseconds four =
+  const std::chrono::microseconds fourWrites =
       std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
   for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine needs more runs
     const int first = *finished;
@@ -180,7 +180,7 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
     if (writer == 0)
       for (int number = first + 1;; ++number)
         if (LocalStorage::Write("player", record(number))) *finished = number;
-    usleep(static_cast<useconds_t>(random.range(0, static_cast<int>(four.count()))));
+    usleep(static_cast<useconds_t>(random.range(0, static_cast<int>(fourWrites.count()))));
     kill(writer, SIGKILL);
     waitpid(writer, nullptr, 0);
     const StoredText found = LocalStorage::Read("player");

@@ -39,8 +39,8 @@ protected:
     Loop::step(0.01f);
     EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   }
-  void touch(TouchPhase what, vec2 ui, int64_t finger = 1) {
-    input().touch(finger, what, uiToScreen(ui));
+  void touch(TouchPhase phase, vec2 ui, int64_t finger = 1) {
+    input().touch(finger, phase, uiToScreen(ui));
     Loop::step(0.01f);
   }
   static bool stickIs(EMoveJoyMode mode, vec2 direction) {

@@ -34,11 +34,11 @@ TEST(Platform, WeakDevicesDefaultToLowQuality) {
       {"", 0, 0, 0, false}, // all unknown, as on some desktops
   };
   for (const auto& expected : cases) {
-    DeviceInfo& facts = device().info;
-    facts.gpu = expected.gpu;
-    facts.cores = expected.cores;
-    facts.memory = expected.memory;
-    facts.gpuMemory = expected.gpuMemory;
+    DeviceInfo& info = device().info;
+    info.gpu = expected.gpu;
+    info.cores = expected.cores;
+    info.memory = expected.memory;
+    info.gpuMemory = expected.gpuMemory;
     XPlatform::Init();
     EXPECT_EQ(XPlatform::DefaultLowQuality, expected.low) << expected.gpu << " " << expected.cores;
   }
@@ -74,13 +74,13 @@ TEST(Platform, StoresDeviceId) {
 
 TEST(SpawnTableCheck, ReportsBrokenReferences) {
   logToConsole(false);
-  const auto give = [](const std::string& name, const std::string& text) {
+  const auto setTable = [](const std::string& name, const std::string& text) {
     XResource::ZipTextCache["Tables_" + name + ".tab"] = "\xEF\xBB\xBF" + text;
   };
-  give("Mission", "id\tTemplateId\tPoolId\n1\t1\t1\n2\t9\t1\n3\t1\t9\n4\t0\t9\n");
-  give("MonsterSpawn_MissionTemplate", "id\twave_all\twave2\twave3\n1\t5\t6\t7\n");
-  give("MonsterSpawn_Pool", "id\tnormal\n1\t101\n");
-  give("MonsterSpawn_Template", "id\tPoolName\n5\tnormal\n6\trush\n");
+  setTable("Mission", "id\tTemplateId\tPoolId\n1\t1\t1\n2\t9\t1\n3\t1\t9\n4\t0\t9\n");
+  setTable("MonsterSpawn_MissionTemplate", "id\twave_all\twave2\twave3\n1\t5\t6\t7\n");
+  setTable("MonsterSpawn_Pool", "id\tnormal\n1\t101\n");
+  setTable("MonsterSpawn_Template", "id\tPoolName\n5\tnormal\n6\trush\n");
   TableDatabase::ClearCache();
   std::vector<std::string> lines;
   const int sink = addLogSink([&](Log, std::string_view line) { lines.emplace_back(line); });

@@ -42,7 +42,7 @@ protected:
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
   }
-  void give(std::string text, const std::string& entry = "Tables_Toys_Toy.tab", bool mark = true) {
+  void setTable(std::string text, const std::string& entry = "Tables_Toys_Toy.tab", bool mark = true) {
     XResource::ZipTextCache[entry] = (mark ? "\xEF\xBB\xBF" : "") + std::move(text);
     TableDatabase::ClearCache();
     lines.clear();
@@ -50,11 +50,11 @@ protected:
 };
 
 TEST_F(TableReaderTest, MapsColumnsToFieldsByName) {
-  give("#toys\n#\nb_id\tsz_Name__s\tnobody\tLoud\tSize\tPaint\tParts\tBoxes\n"
-       "7\t\"a\\nb\\tc\"\tx\tTRUE\t-1.5e1\trED\t1,2, 3\t[[1,2],[],[3]]\n"
-       "#8\tcomment\n\n\tno key\n"
-       "9\n"
-       " +4 \t\"\"\t\t\t 0.5\t3\t[ 5 ]\t[]\ttoo\tmany\n");
+  setTable("#toys\n#\nb_id\tsz_Name__s\tnobody\tLoud\tSize\tPaint\tParts\tBoxes\n"
+           "7\t\"a\\nb\\tc\"\tx\tTRUE\t-1.5e1\trED\t1,2, 3\t[[1,2],[],[3]]\n"
+           "#8\tcomment\n\n\tno key\n"
+           "9\n"
+           " +4 \t\"\"\t\t\t 0.5\t3\t[ 5 ]\t[]\ttoo\tmany\n");
   const TableT<ToyDeploy>& table = ToyDeploy::GetTable();
   EXPECT_THAT(lines, ElementsAre());
   ASSERT_EQ(table.Count(), 3);
@@ -82,18 +82,18 @@ TEST_F(TableReaderTest, ReportsInvalidCellAndKeepsDefault) {
   } cases[] = {{"Size", "big"},  {"Size", "nan"},  {"Loud", "1"},          {"Paint", "Blue"},       {"Parts", "1,x"},
                {"Parts", "1]2"}, {"Boxes", "1,2"}, {"Boxes", "[1,2],[3]"}, {"Parts", "99999999999"}};
   for (const auto& c : cases) {
-    give(std::string("id\t") + c.column + "\r\n1\t\r\n2\t" + c.cell + "\r\n");
+    setTable(std::string("id\t") + c.column + "\r\n1\t\r\n2\t" + c.cell + "\r\n");
     EXPECT_EQ(ToyDeploy::GetTable().Count(), 2) << c.cell;
     ASSERT_EQ(lines.size(), 1u) << c.cell;
     EXPECT_THAT(lines[0], HasSubstr(std::string("Toys/Toy.tab 配置错误, Value与定义的类型不匹配: ") + c.cell +
                                     " (line 3, column " + c.column + ")"));
   }
-  give("Size\tid\n1\t1\n");
+  setTable("Size\tid\n1\t1\n");
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 0) << "the first column must be the key";
 }
 
 TEST_F(TableReaderTest, LaterDuplicateKeyWins) {
-  give("id\tName\n7\told\n8\tother\n7\tnew\n");
+  setTable("id\tName\n7\told\n8\tother\n7\tnew\n");
   ASSERT_EQ(ToyDeploy::GetTable().Count(), 2);
   EXPECT_EQ(ToyDeploy::GetTable().begin()->Name, "new");
   EXPECT_EQ(ToyDeploy::GetDeploy(7)->Name, "new");
@@ -102,23 +102,23 @@ TEST_F(TableReaderTest, LaterDuplicateKeyWins) {
 }
 
 TEST_F(TableReaderTest, FirstLineDecidesLineEnding) {
-  give("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR must not join rows
+  setTable("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR must not join rows
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 3);
   EXPECT_EQ(ToyDeploy::GetDeploy(2)->Name, "b");
-  give("id\tName\r\n1\ttwo\nlines\r\n2\tb\r\n");
+  setTable("id\tName\r\n1\ttwo\nlines\r\n2\tb\r\n");
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "two\nlines");
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 2);
 }
 
 TEST_F(TableReaderTest, DecodesUtf8Utf16AndGbk) {
-  give("id\tName\n1\t狙击\n");
+  setTable("id\tName\n1\t狙击\n");
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
-  give("id\tName\n1\t\xBE\xD1\xBB\xF7\n", "Tables_Toys_Toy.tab", false);
+  setTable("id\tName\n1\t\xBE\xD1\xBB\xF7\n", "Tables_Toys_Toy.tab", false);
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
   std::string wide = "\xFF\xFE";
   for (const char16_t c : std::u16string(u"id\tName\n1\t狙击\n"))
     wide += {static_cast<char>(c & 255), static_cast<char>(c >> 8)};
-  give(wide, "Tables_Toys_Toy.tab", false);
+  setTable(wide, "Tables_Toys_Toy.tab", false);
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
 }
 
@@ -127,14 +127,14 @@ TEST_F(TableReaderTest, RetriesMissingTableOnNextAccess) {
   EXPECT_EQ(ToyDeploy::GetDeploy(1), nullptr);
   EXPECT_THAT(ToyDeploy::GetDeployList(), ElementsAre());
   EXPECT_THAT(lines, testing::Contains(HasSubstr("配置表不存在:Toys/Toy")));
-  give("\nid\n1\n"); // an empty line before the header
+  setTable("\nid\n1\n"); // an empty line before the header
   EXPECT_FALSE(ToyDeploy::GetTable().Loaded());
-  give("id\n1\n");
+  setTable("id\n1\n");
   EXPECT_TRUE(ToyDeploy::GetDeploy(1));
 }
 
 TEST_F(TableReaderTest, RowClassesFindRelatedRows) {
-  give("id\tSec\n3\t30\n1\t0\n2\t20\n", "Tables_MonsterSpawn_m01.tab");
+  setTable("id\tSec\n3\t30\n1\t0\n2\t20\n", "Tables_MonsterSpawn_m01.tab");
   MissionDeploy mission;
   EXPECT_THAT(mission.GetSpawnTimeLine(), ElementsAre());
   mission.SpawnTimeline = "m01";
@@ -142,9 +142,9 @@ TEST_F(TableReaderTest, RowClassesFindRelatedRows) {
   for (const SpawnTimelineDeploy* row : mission.GetSpawnTimeLine()) seconds.push_back(row->Sec);
   EXPECT_THAT(seconds, ElementsAre(0, 20, 30));
 
-  give("id\tDrop1\nBoss\t[[1,2,3]]\n", "Tables_MonsterType.tab");
+  setTable("id\tDrop1\nBoss\t[[1,2,3]]\n", "Tables_MonsterType.tab");
   EXPECT_TRUE(MonsterTypeDeploy::GetDeploy(ECreatureType::Boss));
-  give("LocID\ten_US\n确定\tOK\n", "Tables_Language.tab");
+  setTable("LocID\ten_US\n确定\tOK\n", "Tables_Language.tab");
   EXPECT_EQ(LanguageDeploy::GetDeploy("确定")->en_US, "OK");
 
   mission.CameraDist = 9, mission.CameraDistPad = 10;

@@ -65,10 +65,10 @@ TEST_F(WebClientTest, TriesEachRequestThreeTimes) {
     EXPECT_EQ(reply.success, expected.success);
     EXPECT_EQ(reply.text.empty(), !expected.success);
     EXPECT_NE(reply.error.find(expected.error), std::string::npos) << reply.error;
-    const std::vector<ScriptedService::RecordedRequest> asked = service.requests();
-    ASSERT_EQ(asked.size(), before + 3);
+    const std::vector<ScriptedService::RecordedRequest> requests = service.requests();
+    ASSERT_EQ(requests.size(), before + 3);
     using Fields = std::vector<std::pair<std::string, std::string>>;
-    EXPECT_EQ(asked.back().fields, (Fields{{"ver", "-1"}, {"b", "2"}}));
+    EXPECT_EQ(requests.back().fields, (Fields{{"ver", "-1"}, {"b", "2"}}));
   }
 }
 
@@ -105,16 +105,16 @@ int64_t deviceTime = 0;
 TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   deviceTime = std::time(nullptr) - 3600;
   TimeUtils::DeviceClock = [] { return deviceTime; };
-  const auto isRight = [] { return std::abs(TimeUtils::GetTimeStampSec() - std::time(nullptr)) <= 1; };
+  const auto isClockRight = [] { return std::abs(TimeUtils::GetTimeStampSec() - std::time(nullptr)) <= 1; };
   for (const char* nonsense : {"soon", "", "17", "1e9"}) {
     service.fail(kTime, {.body = nonsense});
     EXPECT_FALSE(wait(TimeUtils::SyncServerTimeStamp())) << nonsense;
   }
-  EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC || isRight());
-  const std::size_t asked = service.requests().size();
+  EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC || isClockRight());
+  const std::size_t requestsBefore = service.requests().size();
   const Task<bool> first = TimeUtils::SyncServerTimeStamp(), second = TimeUtils::TryReconnect();
-  EXPECT_TRUE(wait(first) && wait(second) && isRight());
-  EXPECT_EQ(service.requests().size(), asked + 1);
+  EXPECT_TRUE(wait(first) && wait(second) && isClockRight());
+  EXPECT_EQ(service.requests().size(), requestsBefore + 1);
 
   deviceTime += 180;
   TimeUtils::UpdateCheck();
@@ -125,12 +125,12 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC);
   EXPECT_LT(TimeUtils::GetTimeStampSec(), std::time(nullptr) + 200)
       << "the jump must not count before the service confirms it";
-  for (int i = 0; i < 2000 && !(TimeUtils::HAS_SERVER_SYNC && isRight()); ++i) {
+  for (int i = 0; i < 2000 && !(TimeUtils::HAS_SERVER_SYNC && isClockRight()); ++i) {
     TimeUtils::UpdateCheck();
     Loop::step(0.1f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isRight()) << "failed requests must be retried";
+  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isClockRight()) << "failed requests must be retried";
 }
 
 // Sets the game's clock to `now`, regardless of earlier tests.
@@ -165,14 +165,14 @@ TEST(TimeStamps, ResetOncePerPeriod) {
       {"never, time unknown", 0, false, true, true, true},
       {"from the future", kNoon + 9 * kDay, true, false, false, false},
   };
-  const auto begins = [](int64_t stamp, auto period) { return TimeUtils::ResetIfElapsed(stamp, period); };
+  const auto resets = [](int64_t stamp, auto period) { return TimeUtils::ResetIfElapsed(stamp, period); };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     now = kNoon;
     TimeUtils::HAS_SERVER_SYNC = c.known;
-    EXPECT_EQ(begins(c.stamp, EPeriod::Day), c.day);
-    EXPECT_EQ(begins(c.stamp, EPeriod::Week), c.week);
-    EXPECT_EQ(begins(c.stamp, kHour), c.hour);
+    EXPECT_EQ(resets(c.stamp, EPeriod::Day), c.day);
+    EXPECT_EQ(resets(c.stamp, EPeriod::Week), c.week);
+    EXPECT_EQ(resets(c.stamp, kHour), c.hour);
   }
 
   int64_t stamp = 0; // first reset while the time is unknown: its period starts once the time is known

@@ -100,35 +100,35 @@ TEST(StartUp, WorksOffline) {
 // Creates a separate content folder in which the table "Monster" contains `text`.
 void breakTable(FullGame& game, const std::string& text) {
   namespace fs = std::filesystem;
-  const fs::path own = game.player / "content";
-  fs::create_directories(own / "Auto");
+  const fs::path contentCopy = game.player / "content";
+  fs::create_directories(contentCopy / "Auto");
   for (const auto& entry : fs::directory_iterator(game.content))
-    if (entry.path().filename() != "Auto") fs::create_symlink(entry.path(), own / entry.path().filename());
-  fs::copy_file(game.content / "Auto" / "vieslfier", own / "Auto" / "vieslfier");
+    if (entry.path().filename() != "Auto") fs::create_symlink(entry.path(), contentCopy / entry.path().filename());
+  fs::copy_file(game.content / "Auto" / "vieslfier", contentCopy / "Auto" / "vieslfier");
   int error = 0;
-  zip_t* archive = zip_open((own / "Auto" / "vieslfier").c_str(), 0, &error);
-  const auto place = static_cast<zip_uint64_t>(zip_name_locate(archive, "Tables_Monster.tab", 0));
-  zip_file_replace(archive, place, zip_source_buffer(archive, text.data(), text.size(), 0), 0);
-  zip_file_set_encryption(archive, place, ZIP_EM_NONE, nullptr);
+  zip_t* archive = zip_open((contentCopy / "Auto" / "vieslfier").c_str(), 0, &error);
+  const auto index = static_cast<zip_uint64_t>(zip_name_locate(archive, "Tables_Monster.tab", 0));
+  zip_file_replace(archive, index, zip_source_buffer(archive, text.data(), text.size(), 0), 0);
+  zip_file_set_encryption(archive, index, ZIP_EM_NONE, nullptr);
   ASSERT_EQ(zip_close(archive), 0);
-  game.content = own;
+  game.content = contentCopy;
 }
 
 TEST(StartUp, ReportsBrokenTableAndRetries) {
   FullGame game;
-  const std::filesystem::path whole = game.content / "Auto" / "vieslfier";
+  const std::filesystem::path intactArchive = game.content / "Auto" / "vieslfier";
   breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
   game.open();
   ASSERT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 5));
   EXPECT_TRUE(GameInit::Failed) << "without a screen the program must exit";
-  const std::string& told = GameInit::Inst->ProblemText->text();
-  for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(told.find(part), std::string::npos) << told;
+  const std::string& message = GameInit::Inst->ProblemText->text();
+  for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(message.find(part), std::string::npos) << message;
 
   const Node retry = GameInit::Inst->BtnRetry->node;
   EXPECT_EQ(retry.below<Label>()->text(), "Try again") << "texts are still translated";
   EXPECT_TRUE(player::tap(retry));
   EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "the table is still broken";
-  std::filesystem::copy_file(whole, game.content / "Auto" / "vieslfier",
+  std::filesystem::copy_file(intactArchive, game.content / "Auto" / "vieslfier",
                              std::filesystem::copy_options::overwrite_existing);
   EXPECT_TRUE(player::tap(retry));
   EXPECT_TRUE(game.until(isUp));
@@ -148,7 +148,7 @@ TEST(StartUp, ReportsMissingTablesAndRetries) {
 }
 
 TEST(StartUp, WarnsPlayerWhenSavingFails) {
-  const auto told = [] {
+  const auto isWarningVisible = [] {
     const Node toast = ui.findDeep("UITips");
     return toast && toast.find<UIText>("Red/Text")->text() == G::R("存档无法写入");
   };
@@ -159,7 +159,7 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
     else std::filesystem::create_symlink("/proc/nowhere", folder);
     game.open();
     ASSERT_TRUE(game.until(isUp)) << isFile;
-    EXPECT_TRUE(game.until(told, 20)) << "the warning must appear after the loading screen";
+    EXPECT_TRUE(game.until(isWarningVisible, 20)) << "the warning must appear after the loading screen";
   }
 }
 

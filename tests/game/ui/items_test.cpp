@@ -116,9 +116,9 @@ TEST_F(ItemWidgets, CostDialogConfirmsOnlyAffordablePrices) {
 }
 
 TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
-  std::string told;
+  std::string presented;
   UIScreens::RewardHeroGun = [&](int itemId, bool, int) -> Task<> {
-    told += std::to_string(itemId) + " ";
+    presented += std::to_string(itemId) + " ";
     co_await wait(0.1f);
   };
   UIScreens::CurrencyPos = [](int) { return vec3(100, 900, 0); };
@@ -126,7 +126,7 @@ TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
   // presented as new.
   const Task<> shown = UIRewardPanel::Show({{7, 2, 1000}, {0, 601, 1}, {8, 1601, 20}, {9, 987654, 1}});
   pass(0.6f);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(presented, "");
   ASSERT_EQ(opened(UILayer::viewTop), 1);
   const Node panel = top(UILayer::viewTop);
   EXPECT_EQ(panel.find("Bg/List/Viewport/Content").count(), 3);
@@ -152,7 +152,7 @@ TEST_F(ItemWidgets, CurrencyFliesToTheNewestCounter) {
 
 TEST_F(ItemWidgets, FinishedEffectsAreRemoved) {
   const int before = view.count();
-  for (int lesson = 0; lesson < 3; ++lesson) EXPECT_TRUE(UIAniHelper::PlayEffect("RewardEffect", view));
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(UIAniHelper::PlayEffect("RewardEffect", view));
   pass(3);
   EXPECT_EQ(view.count(), before);
 }
@@ -259,8 +259,8 @@ TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
   ASSERT_FALSE(revives.empty());
   own(23, 1, revives[0]->id);
   own(23, 1, 99999); // the tables no longer contain this effect
-  auto& worn = ChipSystem::GetSuitData(0).chips;
-  for (const int eid : {3, 4}) worn.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{eid, eid}));
+  auto& slots = ChipSystem::GetSuitData(0).chips;
+  for (const int eid : {3, 4}) slots.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{eid, eid}));
   EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1 + static_cast<int>(revives[0]->KeyParam));
 
   const float factor = HeroSystem::GetHeroAtk(601).value + 1 + UIAttrHelper::GetTotalAttr(EAttr::DamageFactor) +

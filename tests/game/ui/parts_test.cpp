@@ -55,8 +55,8 @@ TEST_F(UiParts, EveryWindowBindsItsTemplate) {
 // ---- texts
 
 TEST_F(UiParts, TextsFollowTheReadingDirection) {
-  const auto shown = [&](const char* branch, const std::string& text, float width) {
-    setLanguage(branch);
+  const auto shown = [&](const char* languageId, const std::string& text, float width) {
+    setLanguage(languageId);
     const Node node = open(R"(<text w="400" h="200" align="l" size="30"/>)");
     node.setSize({width, 200});
     const Ref<UIText> label = node.get<UIText>();
@@ -156,9 +156,9 @@ TEST(CollectionUtility, ComparesAndFiltersCollections) {
   EXPECT_EQ(CollectionUtility::Without(list, {2}), (std::vector<int>{1, 3}));
   CollectionUtility::Remove(list, {2, 5});
   EXPECT_EQ(list, (std::vector<int>{1, 2, 3}));
-  const std::vector<int> turned{3, 1, 2}, none;
-  EXPECT_EQ(CollectionUtility::ArrayHash(list), CollectionUtility::ArrayHash(turned));
-  EXPECT_FALSE(CollectionUtility::ArrayEqual(&list, &turned));
+  const std::vector<int> reordered{3, 1, 2}, none;
+  EXPECT_EQ(CollectionUtility::ArrayHash(list), CollectionUtility::ArrayHash(reordered));
+  EXPECT_FALSE(CollectionUtility::ArrayEqual(&list, &reordered));
   EXPECT_FALSE(CollectionUtility::ArrayEqual<int>(nullptr, &none));
   EXPECT_TRUE(CollectionUtility::ArrayEqual<int>(nullptr, nullptr) && CollectionUtility::NullOrEmpty(&none));
   EXPECT_EQ(CollectionUtility::Resize(list, 4), (std::vector<int>{1, 2, 3, 0}));
@@ -250,13 +250,13 @@ TEST_F(UiParts, DragEventsReportTheirDirection) {
   const struct {
     vec2 by;
     float seconds;
-    const char* heard;
+    const char* events;
   } cases[] = {{{0, 0}, 0.05f, "e0"}, {{90, 0}, 0.2f, "s2f2"}, {{-90, 0}, 0.2f, "s1f1"}, {{0, 90}, 0.2f, "e3"}};
   for (const auto& c : cases) {
     Touches touches;
     player::drag({500, 500}, vec2(500, 500) + c.by, c.seconds);
     frames(3);
-    EXPECT_EQ(touches.events, c.heard);
+    EXPECT_EQ(touches.events, c.events);
   }
 }
 
@@ -306,10 +306,10 @@ TEST_F(UiParts, ClosingAListStopsItsFill) {
       if (co_await UIAniHelper::WaitListItemAni(G::UIManager->ShowWidget<Item>(node), grid, EAniList::Scale, 20, token))
         co_return;
   };
-  const CancelToken again;
-  const Task<> first = fill(again);
+  const CancelToken firstToken;
+  const Task<> first = fill(firstToken);
   frames(3);
-  again.cancel();
+  firstToken.cancel();
   EXPECT_TRUE(first.done());
   const Task<> second = fill(CancelToken::never());
   frames(3);

@@ -53,7 +53,7 @@ struct UiFixture : testing::Test {
     G::SceneManager->CurrentScene = std::make_shared<EmptyScene>();
     G::SceneManager->CurrentScene->sceneName = scene;
   }
-  void setLanguage(const char* branch) { XGameSetting::LanguageBranch = branch; }
+  void setLanguage(const char* languageId) { XGameSetting::LanguageBranch = languageId; }
 
   void frames(int count, float seconds = 1 / 60.0f) {
     for (int i = 0; i < count; ++i) engine::Loop::step(seconds);

@@ -19,9 +19,9 @@ struct Box : UIObject {
     button = findButton("Button");
     mark = findObject("Button");
   }
-  void OnAwake(std::string_view called) {
-    tag = called;
-    if (called == "fails") throw std::runtime_error("no such thing");
+  void OnAwake(std::string_view newTag) {
+    tag = newTag;
+    if (newTag == "fails") throw std::runtime_error("no such thing");
   }
   void OnUpdate(float) override {
     if (tag == "noisy") throw std::runtime_error("every frame");

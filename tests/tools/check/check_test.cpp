@@ -85,7 +85,7 @@ TEST_F(ContentCheck, AcceptsTheGamesContent) { EXPECT_EQ(check(), ""); }
 TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
   const struct {
     std::vector<Edit> edits;
-    const char* found;
+    const char* expected;
   } cases[] = {
       // files and references
       {{{"Sound", "1", "colour", "red"}}, "Sound.tab: unknown column colour"},
@@ -212,11 +212,11 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
   };
   Templates::define("Auto/Monster/Endless", R"(
     <node extends="Auto/Monster/Base"><sheet name="Die" sheet="monsters/101_die" loop="yes"/></node>)");
-  for (const auto& [edits, found] : cases) {
+  for (const auto& [edits, expected] : cases) {
     restore();
     for (const Edit& one : edits) edit(one);
     const std::string problems = check();
-    EXPECT_NE(problems.find(found), std::string::npos) << found << "\n  instead:\n" << problems.substr(0, 600);
+    EXPECT_NE(problems.find(expected), std::string::npos) << expected << "\n  instead:\n" << problems.substr(0, 600);
   }
 }
 
@@ -280,7 +280,7 @@ TEST_F(ContentCheck, ReportsMissingAndMistypedCells) {
 
 TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
   const struct {
-    const char *path, *from, *to, *found;
+    const char *path, *from, *to, *expected;
   } cases[] = {
       {"Auto/Monster/Base", "\"MonsterController\"", "\"MonsterControler\"", ":3: unknown script: MonsterControler"},
       {"Auto/Monster/113", "<sheet name=\"Run\"", "<sheeet name=\"Run\"", ":4: unknown tag: sheeet"},
@@ -290,14 +290,14 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
       {"UI/Lobby/UIPatrol", "best=\"24 32\"", "best=\"12 32\"", "its text can become as small as 12"},
       {"UI/Lobby/UISetting", "隐私", "Privacy", "UI/Lobby/UISetting.xml: Language.tab has no row for Privacy"},
   };
-  for (const auto& [path, from, to, found] : cases) {
+  for (const auto& [path, from, to, expected] : cases) {
     const std::string own = readFile(formatText("content/templates/{0}.xml", path)).bytes;
     Templates::define(path, replaced(own, from, to));
     Templates::dropAll(); // also reloads the templates that extend this one
     const std::string problems = check();
-    const std::size_t at = problems.find(found);
-    EXPECT_TRUE(at != std::string::npos && problems.find(found, at + 1) == std::string::npos)
-        << found << " should be reported once\n"
+    const std::size_t at = problems.find(expected);
+    EXPECT_TRUE(at != std::string::npos && problems.find(expected, at + 1) == std::string::npos)
+        << expected << " should be reported once\n"
         << problems.substr(0, 600);
     Templates::define(path, own);
   }

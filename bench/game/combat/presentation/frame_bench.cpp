@@ -51,23 +51,24 @@ struct Frame {
 // Plays the night with the most monsters. The hero is too weak to kill any, so all 1,400 die in the frame in which the
 // boss appears.
 std::vector<Frame> largestFight() {
-  constexpr uint32_t kMany = 1000;
-  constexpr float kBossIsThere = 225; // seconds
+  constexpr uint32_t kCrowd = 1000;
+  constexpr float kBossTime = 225; // seconds
   BattleFixture::openContent();
   setDrawing(true, false);
   // The battle runs in two steps of a frame. These handlers are registered before and after the battle's own, to
   // measure them.
-  static double begun, battle;
-  for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { begun = milliseconds(); });
+  static double stepStart, battle;
+  for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { stepStart = milliseconds(); });
   Session session({.mission = 18, .difficult = EDifficult::Evil, .attack = 0.02f, .practice = 1});
-  for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { battle += milliseconds() - begun; });
+  for (const Step step : {Step::Begin, Step::Simulate})
+    Loop::on(step, [](float) { battle += milliseconds() - stepStart; });
 
   std::vector<Frame> frames;
-  while (session.currentResult().seconds < kBossIsThere) {
+  while (session.currentResult().seconds < kBossTime) {
     battle = 0;
     const double start = milliseconds();
     session.step();
-    frames.push_back({milliseconds() - start, battle, BattleWorld().count<MonsterProperties>() > kMany});
+    frames.push_back({milliseconds() - start, battle, BattleWorld().count<MonsterProperties>() > kCrowd});
     if (auto* const hero = BattleWorld().get<CreatureProperties>(LocalPlayer(BattleWorld()))) hero->CurHp = hero->MaxHp;
   }
   return frames;
@@ -81,9 +82,9 @@ struct LargestFight {
   LargestFight() {
     // Plays the same fight several times and keeps the shortest time of each frame, because other programs slow down
     // random frames.
-    constexpr int kTimes = 3;
+    constexpr int kRepeats = 3;
     std::vector<Frame> frames = inChildProcess(largestFight);
-    for (int i = 1; i < kTimes; ++i) {
+    for (int i = 1; i < kRepeats; ++i) {
       const std::vector<Frame> again = inChildProcess(largestFight);
       for (std::size_t frame = 0; frame < std::min(frames.size(), again.size()); ++frame)
         if (again[frame].all < frames[frame].all) frames[frame] = again[frame];
@@ -99,14 +100,14 @@ struct LargestFight {
   }
 };
 
-void count(benchmark::State& state, double LargestFight::*value) {
+void report(benchmark::State& state, double LargestFight::*value) {
   static const LargestFight fight;
   for (auto _ : state) {}
   state.counters["count"] = fight.*value;
 }
-void simulated(benchmark::State& state) { count(state, &LargestFight::simulated); }
-void shownBesideSimulated(benchmark::State& state) { count(state, &LargestFight::shownBesideSimulated); }
-void longestFrame(benchmark::State& state) { count(state, &LargestFight::longest); }
+void simulated(benchmark::State& state) { report(state, &LargestFight::simulated); }
+void shownBesideSimulated(benchmark::State& state) { report(state, &LargestFight::shownBesideSimulated); }
+void longestFrame(benchmark::State& state) { report(state, &LargestFight::longest); }
 BENCHMARK(simulated);
 BENCHMARK(shownBesideSimulated);
 BENCHMARK(longestFrame);
@@ -117,12 +118,12 @@ std::vector<double> playWithoutViews() {
   setDrawing(false);
   Fight::ShowAllViews = false;
   double seconds = 0;
-  const double begun = milliseconds();
+  const double start = milliseconds();
   for (const int mission : {1, 9}) {
     seconds += Session({.mission = mission, .attack = 0.5f * static_cast<float>(mission + 1)}).play().seconds;
     DataTransfer::Clear();
   }
-  return {(milliseconds() - begun) / seconds};
+  return {(milliseconds() - start) / seconds};
 }
 void playedAlone(benchmark::State& state) {
   for (auto _ : state) state.counters["count"] = inChildProcess(playWithoutViews).at(0);

@@ -43,7 +43,7 @@ struct Crowd : Arena {
   }
 
   void frame() {
-    Random& random = one<RandomSeeds>();
+    Random& random = singleton<RandomSeeds>();
     for (int i = count<BulletProperties>(); i < bullets; ++i) {
       const float angle = random.unit() * 6.2831853f;
       sendRequest(BulletCreateBuffer{.BulletId = kBullet,
@@ -71,13 +71,13 @@ BENCHMARK(battle)->Arg(250)->Arg(1000)->Arg(2000)->Arg(4000);
 // The baseline: moves and ages plain records.
 void bare(benchmark::State& state) {
   struct Plain {
-    vec3 place{0}, speed{1, 2, 0};
+    vec3 position{0}, velocity{1, 2, 0};
     float life = 100, timer = 0;
   };
   std::vector<Plain> all(static_cast<std::size_t>(state.range(0)));
   for (auto _ : state) {
     for (Plain& one : all) {
-      one.place += one.speed * 0.016f;
+      one.position += one.velocity * 0.016f;
       one.timer += 0.016f;
       if (one.timer > 1) one.life -= one.timer = 0.5f;
     }

@@ -164,11 +164,11 @@ void sendFiftyKills(SceneFight& scene, float time) {
 // Measures how much longer a frame takes with the display and 200 events than without both.
 void display(benchmark::State& state) {
   const auto scene = fight();
-  const auto frames = [&](bool with) {
+  const auto frames = [&](bool withDisplay) {
     std::vector<double> times;
     for (int frame = 0; frame < 200; ++frame) {
       const double begin = milliseconds();
-      if (with) sendFiftyKills(*scene, static_cast<float>(frame) / 60);
+      if (withDisplay) sendFiftyKills(*scene, static_cast<float>(frame) / 60);
       Loop::step(1 / 60.0f);
       times.push_back(milliseconds() - begin);
     }

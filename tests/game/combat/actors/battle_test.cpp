@@ -65,7 +65,7 @@ struct Battle : Arena {
         [&](const CreatureProperties& creature, const LocalTransform& transform) {
           for (const float value : {creature.CurHp, transform.position.x, transform.position.y}) mix(value);
         });
-    return hash ^ one<RandomSeeds>().state;
+    return hash ^ singleton<RandomSeeds>().state;
   }
 };
 
@@ -89,12 +89,12 @@ TEST(BattleSimulation, PauseFreezesCreatures) {
   Battle battle;
   battle.creature(battle.player).EquipGun = {};
   battle.seconds(6); // until the monsters surround the hero
-  battle.one<GlobalTime>().InPause = true;
+  battle.singleton<GlobalTime>().InPause = true;
   battle.frames(2); // requests made before the pause are still handled
   const uint64_t before = battle.state();
   battle.seconds(1);
   EXPECT_EQ(battle.state(), before);
-  battle.one<GlobalTime>().InPause = false;
+  battle.singleton<GlobalTime>().InPause = false;
   battle.frames(2);
   EXPECT_NE(battle.state(), before);
 }

@@ -58,11 +58,11 @@ TEST_F(BuffSystems, ReapplyingAroundExpiryLeavesNoRows) {
 
 TEST_F(BuffSystems, RemovalBeforeStartLeavesNoRows) {
   arena.config().BuffConfig.add({.Id = 1, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
-  arena.one<GlobalTime>().InPause = true;
+  arena.singleton<GlobalTime>().InPause = true;
   apply(1, enemy);
   BuffHelper::RemoveBuffById(arena.world, 1, enemy);
   arena.frames();
-  arena.one<GlobalTime>().InPause = false;
+  arena.singleton<GlobalTime>().InPause = false;
   arena.frames(3);
   EXPECT_EQ(rows(enemy), 0u);
 }
@@ -122,7 +122,7 @@ TEST_F(BuffSystems, FreezeLastsUntilLastFreezingBuffEnds) {
 
   // Unfrozen during a monster pause: the animation stays stopped.
   apply(21, enemy);
-  arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .PauseMonsterTag = true, .ContTime = 9};
+  arena.singleton<GlobalMonsterPause>() = {.InMonsterPause = true, .PauseMonsterTag = true, .ContTime = 9};
   BuffHelper::RemoveBuffById(arena.world, 21, enemy);
   EXPECT_FALSE(frozen());
   EXPECT_FLOAT_EQ(arena.component<MatCommon>(enemy).FpsFactor, 0);

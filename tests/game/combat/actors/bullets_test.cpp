@@ -159,7 +159,7 @@ TEST_F(BulletFlight, BackwardFlightEndsAtMaximumDistance) {
 }
 
 TEST_F(BulletFlight, BulletBouncesInwardAtScreenEdge) {
-  arena.one<GlobalData>().ScreenBound = {-2, -2, 2, 2};
+  arena.singleton<GlobalData>().ScreenBound = {-2, -2, 2, 2};
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::BulletScreenBounce, .AddValue = 1});
   for (const float velocity : {5.0f, -5.0f}) {
     arena.config().BulletConfig.add(

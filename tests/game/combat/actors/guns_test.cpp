@@ -34,7 +34,7 @@ struct Guns : testing::Test {
     if (trigger) arena.world.setEnabled<GunStartShootTag>(gun, true);
     else arena.world.setEnabled<GunStopShootTag>(gun, true);
     arena.world.append(gun, GunEvents{.Type = EGunEvent::Sync,
-                                      .Param1 = arena.one<GlobalTime>().Time,
+                                      .Param1 = arena.singleton<GlobalTime>().Time,
                                       .InShoot = trigger,
                                       .Dir = {1, 0, 0}});
   }
@@ -74,7 +74,7 @@ TEST_F(Guns, EmptyClipStartsReload) {
 
 TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   arm(pistol());
-  arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .ContTime = 9};
+  arena.singleton<GlobalMonsterPause>() = {.InMonsterPause = true, .ContTime = 9};
   hold(true);
   EXPECT_GT(fired(0.5f).size(), 0u) << "the pause does not stop the hero's gun";
   arena.creature(hero).AtkValue.Team = ETeamId::Monster;

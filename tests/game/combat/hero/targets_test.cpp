@@ -76,11 +76,11 @@ TEST(Targets, EachMethodChoosesExpectedTargets) {
   for (const Case& c : kCases) {
     Field field;
     const Entity master = c.byEnemy ? field.enemy : field.hero;
-    const auto when = c.target.Method == T::TriggerPos ? ESkillTrigger::OnBulletExplosion : ESkillTrigger::OnCrit;
-    field.giveSkill(master, {.CastCount = c.rounds, .Trigger = {when}, .Target = c.target});
+    const auto trigger = c.target.Method == T::TriggerPos ? ESkillTrigger::OnBulletExplosion : ESkillTrigger::OnCrit;
+    field.giveSkill(master, {.CastCount = c.rounds, .Trigger = {trigger}, .Target = c.target});
     field.frames(1);
     SkillHelper::DoSkillTrigger(field.world, master,
-                                {.Type = when, .EntityValue = field.enemy, .Pos = c.eventPosition});
+                                {.Type = trigger, .EntityValue = field.enemy, .Pos = c.eventPosition});
     field.world.playBack(field.world.frameEnd);
     field.frames(SkillFixture::kToTarget);
 

@@ -1,7 +1,7 @@
 #include "game/combat/actors/guns.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/systems.h"
-#include "tests/game/combat/monsters/field.h"
+#include "tests/game/combat/monsters/monster_fixture.h"
 
 #include <gtest/gtest.h>
 
@@ -34,7 +34,7 @@ struct Newborn : MonsterFixture {
     } words[] = {{1, false, false}, {1, false, true}, {2, true, false}, {0, false, false}};
     for (int i = 0; i < 4; ++i)
       cache.MonsterWordConfig.add({i + 1, 100 + i, words[i].group, 1, words[i].disableBoss, words[i].disableInSummon});
-    one<GlobalData>().CityLevel = 1;
+    singleton<GlobalData>().CityLevel = 1;
   }
   Entity born(ECreatureType kind = ECreatureType::Small) {
     config().MonsterTypeConfig.add(type);
@@ -51,9 +51,9 @@ TEST(MonsterSetUp, PicksDropsByWeight) {
     Newborn field;
     field.type.Drop1 = c.drops;
     const Entity monster = field.born();
-    const uint32_t before = field.one<RandomSeeds>().state;
+    const uint32_t before = field.singleton<RandomSeeds>().state;
     field.frame<MonsterInitialSystem>();
-    EXPECT_EQ(field.one<RandomSeeds>().state == before, c.drops.empty());
+    EXPECT_EQ(field.singleton<RandomSeeds>().state == before, c.drops.empty());
     const auto& carried = field.component<List<MonsterDropInfo>>(monster);
     ASSERT_EQ(carried.size(), c.item ? 1u : 0u);
     if (c.item) {
@@ -65,7 +65,7 @@ TEST(MonsterSetUp, PicksDropsByWeight) {
 
 TEST(MonsterSetUp, SummonsInheritWordsOfElites) {
   Newborn field;
-  field.one<GlobalData>().EliteWordCount = 4;
+  field.singleton<GlobalData>().EliteWordCount = 4;
   const Entity elite = field.born(ECreatureType::Elite);
   field.frame<MonsterInitialSystem>();
   const auto& words = field.component<List<MonsterWordBuffer>>(elite);
@@ -86,7 +86,7 @@ TEST(MonsterSetUp, SummonsInheritWordsOfElites) {
 
 TEST(MonsterSetUp, MissionBuffsAddShieldsAndBossWords) {
   Newborn field;
-  field.one<GlobalData>().Type = EChallengeType::Daily;
+  field.singleton<GlobalData>().Type = EChallengeType::Daily;
   field.world.append(
       field.hero,
       BuffData{.BuffType = BuffType::MissionBuff_MonsterShield, .AddFactor = 0.5f, .AddValue = 7, .FloatParam = 12.9f});
@@ -114,7 +114,7 @@ struct Shooter : MonsterFixture {
   Entity monster, gun;
   Shooter() {
     monster = MonsterFixture::monster({3, 0, 0});
-    gun = world.create(one<GlobalTemplates>().Gun);
+    gun = world.create(singleton<GlobalTemplates>().Gun);
     world.put(gun, GunProperties{.Master = monster});
     component<CreatureProperties>(monster).EquipGun = gun;
     component<CreatureMuzzleLocal>(monster).Value = {0.5f, 0, 0};
@@ -189,7 +189,7 @@ TEST(MonsterHit, FlashShakeAndSquashFade) {
   std::vector<float> shakes;
   for (int i = 0; i < 60; ++i) {
     field.frame<MonsterHitSystem, MonsterUpdateBlendSystem>(1 / 60.0f);
-    field.one<GlobalTime>().Time += 1 / 60.0f;
+    field.singleton<GlobalTime>().Time += 1 / 60.0f;
     if (const float shake = field.component<MonsterHitData>(monster).ResultLocalPos.x) shakes.push_back(shake);
     if (i == 0) {
       EXPECT_FLOAT_EQ(field.component<MonsterHitData>(monster).ResultLocalScale.x, 0.7f);
@@ -283,7 +283,7 @@ TEST(MonsterDeath, BossIsCountedOnce) {
     field.frames(1);
   }
   EXPECT_TRUE(field.creature(boss).InDead);
-  EXPECT_EQ(field.one<GlobalData>().KillBoss, 1);
+  EXPECT_EQ(field.singleton<GlobalData>().KillBoss, 1);
 }
 
 TEST(MonsterDeath, CorpseWithoutViewIsRemovedAfterTimeout) {

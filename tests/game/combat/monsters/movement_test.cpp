@@ -1,5 +1,5 @@
 #include "game/combat/monsters/systems.h"
-#include "tests/game/combat/monsters/field.h"
+#include "tests/game/combat/monsters/monster_fixture.h"
 
 #include <gtest/gtest.h>
 
@@ -49,7 +49,7 @@ TEST(MonsterMovement, EachMoveModeStopsInItsStates) {
       if (state == 'r') field.world.setEnabled<DisableMoveTag>(monster, true);
       if (state == 'a') field.world.setEnabled<MonsterAttacking>(monster, true);
       if (state == 'f') creature.InFreeze = true;
-      if (state == 'p' || state == 's') field.one<GlobalMonsterPause>().InMonsterPause = true;
+      if (state == 'p' || state == 's') field.singleton<GlobalMonsterPause>().InMonsterPause = true;
       if (state == 's') creature.IsSummon = true;
       if (state == 'd') creature.InDead = true;
       moveCase.run(field);
@@ -228,7 +228,7 @@ TEST(MonsterTargeting, MonstersTargetHeroAndSummonsNearestEnemy) {
   EXPECT_EQ(field.component<MonsterTarget>(summon).Pos, vec3(5, 0, 0));
 
   field.component<CreatureProperties>(monster).BanSummonTarget = true;
-  field.one<GlobalMonsterPause>().InMonsterPause = true;
+  field.singleton<GlobalMonsterPause>().InMonsterPause = true;
   field.position(field.hero) = {0, 0, 0};
   field.frame<MonsterHatredSystem>();
   EXPECT_EQ(field.component<MonsterTarget>(monster).Pos, vec3(2, 3, 0)) << "paused monsters keep their target";
@@ -246,7 +246,7 @@ TEST(MonsterTargeting, StragglersTeleportNearHero) {
   } cases[] = {{0, {10, 0, 0}, false}, {0, {10.1f, 0, 0}, true}, {1, {0, 50, 0}, false}, {1, {-11, 0, 0}, true}};
   for (const auto& c : cases) {
     MonsterFixture field;
-    field.one<GlobalData>().MapHeightLimit = c.height;
+    field.singleton<GlobalData>().MapHeightLimit = c.height;
     const Entity monster = field.monster(c.from);
     field.component<MonsterTarget>(monster) = {true, vec3(0)};
     field.world.put(monster, MonsterTeleportData{{ESpawnShape::Ellipse, 4, 4, 0, 10}});

@@ -2,7 +2,7 @@
 #include "game/combat/monsters/spawn_points.h"
 #include "game/combat/monsters/spawn_tables.h"
 #include "game/combat/monsters/systems.h"
-#include "tests/game/combat/monsters/field.h"
+#include "tests/game/combat/monsters/monster_fixture.h"
 
 #include <gtest/gtest.h>
 
@@ -30,9 +30,9 @@ struct Mission : MonsterFixture {
     for (int i = 0; i < 3; ++i)
       list<TimelineTable>().push({.Id = i + 1, .Sec = 60.0f * i, .Exp = 100.0f * i, .Count = 30, .Hp = 2});
     world.put(GlobalEntity(world), SpawnDensity{});
-    one<GlobalData>().PoolId = kPool;
-    one<GlobalData>().MissionId = 3;
-    one<DynamicExpData>().TotalExp = 1000;
+    singleton<GlobalData>().PoolId = kPool;
+    singleton<GlobalData>().MissionId = 3;
+    singleton<DynamicExpData>().TotalExp = 1000;
   }
 
   void addTemplate(SpawnTemplateConfig row) {
@@ -41,7 +41,7 @@ struct Mission : MonsterFixture {
     list<SpawnTemplateConfig>().push(row);
   }
   void expand(float second = 0) {
-    one<GlobalTime>().MissionTime = second;
+    singleton<GlobalTime>().MissionTime = second;
     world.put(GlobalEntity(world), SpawnTimelineInitTag{.Timer = 9, .Frames = 99});
     frame<SpawnTimelineInitSystem>();
   }
@@ -66,7 +66,7 @@ struct Mission : MonsterFixture {
   }
   // Runs the spawn points in frames of 0.125 s until the given mission second.
   void spawnUntil(float second) {
-    for (float& now = one<GlobalTime>().MissionTime; now < second; now += 0.125f)
+    for (float& now = singleton<GlobalTime>().MissionTime; now < second; now += 0.125f)
       frame<SpawnMonsterSystem, SpawnMonsterDestroySystem, EntityDestroySystem>(0.125f);
   }
 };
@@ -101,9 +101,9 @@ TEST(SpawnTimeline, CreatesOneStreamPerRow) {
     EXPECT_EQ(streams[i]->LinearData.WaveCount, 30);
   }
   // 90 monsters, half of which drop experience with a factor of 2.
-  EXPECT_FLOAT_EQ(mission.one<DynamicExpData>().AvgExp, 1000 / 90.0f);
+  EXPECT_FLOAT_EQ(mission.singleton<DynamicExpData>().AvgExp, 1000 / 90.0f);
   EXPECT_FLOAT_EQ(streams[0]->ExpFactor, 2);
-  EXPECT_FLOAT_EQ(mission.one<DynamicGoldData>().AvgGold, 0);
+  EXPECT_FLOAT_EQ(mission.singleton<DynamicGoldData>().AvgGold, 0);
 }
 
 TEST(SpawnTimeline, BossesShareOneNoticeAndWall) {
@@ -140,10 +140,10 @@ TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
 TEST(SpawnTimeline, WaitsDuringPause) {
   Mission mission;
   mission.world.put(GlobalEntity(mission.world), SpawnTimelineInitTag{});
-  mission.one<GlobalTime>().InPause = true;
+  mission.singleton<GlobalTime>().InPause = true;
   mission.seconds(2);
   EXPECT_TRUE(mission.points().empty());
-  mission.one<GlobalTime>().InPause = false;
+  mission.singleton<GlobalTime>().InPause = false;
   mission.seconds(1);
   EXPECT_FALSE(mission.points().empty());
 }
@@ -155,9 +155,9 @@ TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
     Mission mission;
     mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
     mission.config().MissionTemplateConfig.add({.id = 5, .wave_all = 9});
-    mission.one<GlobalData>().TemplateId = 5;
-    mission.one<GlobalData>().IsResume = true;
-    mission.one<GlobalData>().KillBoss = c.killed;
+    mission.singleton<GlobalData>().TemplateId = 5;
+    mission.singleton<GlobalData>().IsResume = true;
+    mission.singleton<GlobalData>().KillBoss = c.killed;
     if (c.saved > 0) mission.list<StartMonsters>().push({2, ECreatureType::Boss, c.saved, 1});
     mission.expand(62); // the bosses of the seconds 1 and 61 are past, the third one is still to come
     EXPECT_EQ(mission.points(ESpawnTemplate::Boss).size(), c.again + 1u) << c.killed << ' ' << c.saved;
@@ -166,8 +166,8 @@ TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
 
 TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
   Mission mission;
-  mission.one<GlobalData>().IsResume = true;
-  mission.one<GlobalData>().TemplateId = 5;
+  mission.singleton<GlobalData>().IsResume = true;
+  mission.singleton<GlobalData>().TemplateId = 5;
   // Both templates start at 61 s, which is 39 s ago, so only the box comes again.
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 1});
   mission.addTemplate({.id = 10, .API = ESpawnTemplate::Rush, .Count = 5});
@@ -189,7 +189,7 @@ TEST(SpawnTimeline, RandomTemplatesSpendTheBudget) {
   std::map<int, int> seen;
   for (uint32_t seed = 1; seed <= 40; ++seed) {
     Mission mission;
-    static_cast<Random&>(mission.one<RandomSeeds>()) = Random::seeded(seed);
+    static_cast<Random&>(mission.singleton<RandomSeeds>()) = Random::seeded(seed);
     for (const int score : {3, 3, 2, 9, 0})
       mission.addTemplate(
           {.id = score, .Score = score, .API = ESpawnTemplate::Box, .Count = score, .AllowMissionId = {3}});
@@ -217,11 +217,11 @@ TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
     EXPECT_NEAR(glm::length(mission.component<MonsterProperties>(monster).BornPos), 10, 0.001f);
     EXPECT_FLOAT_EQ(mission.component<MonsterTeleportData>(monster).Area.OverDist, 14);
   }
-  mission.one<GlobalData>().TimePauseBoss = true; // streams wait while a boss is alive
-  mission.one<GlobalData>().CurrBossCount = 1;
+  mission.singleton<GlobalData>().TimePauseBoss = true; // streams wait while a boss is alive
+  mission.singleton<GlobalData>().CurrBossCount = 1;
   mission.spawnUntil(20);
   EXPECT_EQ(mission.monsters().size(), 3u);
-  mission.one<GlobalData>().CurrBossCount = 0;
+  mission.singleton<GlobalData>().CurrBossCount = 0;
   mission.spawnUntil(60);
   EXPECT_EQ(mission.monsters().size(), 11u);
 
@@ -241,8 +241,8 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   ASSERT_EQ(mission.list<EffectCreateBuffer>()[0].ResourceId, 35);
   EXPECT_EQ(mission.monsters().size(), 76u) << "the wall";
   Entity boss;
-  while (!boss && mission.one<GlobalTime>().MissionTime < 9) {
-    mission.spawnUntil(mission.one<GlobalTime>().MissionTime + 0.125f);
+  while (!boss && mission.singleton<GlobalTime>().MissionTime < 9) {
+    mission.spawnUntil(mission.singleton<GlobalTime>().MissionTime + 0.125f);
     for (const Entity monster : mission.monsters())
       if (mission.component<CreatureProperties>(monster).Type == ECreatureType::Boss) boss = monster;
   }
@@ -322,8 +322,8 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
 
 TEST(Formations, CorridorKeepsMonstersOnMap) {
   Mission mission;
-  mission.one<GlobalData>().MapWidthLimit = 2;
-  mission.one<GlobalData>().MapChunkSize = 12;
+  mission.singleton<GlobalData>().MapWidthLimit = 2;
+  mission.singleton<GlobalData>().MapChunkSize = 12;
   const SpawnArea area = spawnAreaAt(mission.world, 10);
   for (int i = 0; i < 100; ++i) {
     const vec3 position = CreatureHelper::GetRandomShapePosition(mission.world, area, {50, 3, 0});
@@ -336,9 +336,9 @@ TEST(Formations, CorridorKeepsMonstersOnMap) {
 
 TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   Mission mission;
-  mission.one<GlobalTime>().DynamicSpawnStartTime = 30;
+  mission.singleton<GlobalTime>().DynamicSpawnStartTime = 30;
   auto check = [&](float second) {
-    mission.one<GlobalTime>().MissionTime = second;
+    mission.singleton<GlobalTime>().MissionTime = second;
     mission.frame<SpawnDynamicSystem>();
     return mission.points().size();
   };
@@ -354,7 +354,7 @@ TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   EXPECT_EQ(std::ranges::adjacent_find(ids), ids.end());
   EXPECT_GT(ids[0], 999999);
 
-  mission.one<GlobalData>().Type = EChallengeType::Gold;
+  mission.singleton<GlobalData>().Type = EChallengeType::Gold;
   for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0;
   EXPECT_EQ(check(59), 15u);
 }

@@ -92,7 +92,7 @@ struct BattleFixture {
   }
 
   // Returns a hash of the position and hit points of all creatures and of the random source.
-  uint64_t state() {
+  uint64_t stateHash() {
     uint64_t hash = 0;
     const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
     world.each<CreatureProperties, LocalTransform>([&](const CreatureProperties& creature, const LocalTransform& at) {

@@ -23,7 +23,7 @@ uint64_t playAround() {
   }
   MoveStick::Mode = EMoveJoyMode::None;
   EXPECT_GT(stage.world.singleton<DynamicExpData>()->TotalDropExp, 0) << "nothing died";
-  return stage.state();
+  return stage.stateHash();
 }
 
 TEST(WholeBattle, RepeatsExactlyAndLeavesNothing) {
@@ -78,7 +78,9 @@ TEST(WholeBattle, RecastCatSkillStrikesBackOnce) {
   constexpr int kLapCat = 6101;
   BattleFixture stage;
   const Entity enemy = stage.monster({1, 0, 0});
-  const auto creature = [&](Entity who) -> CreatureProperties& { return *stage.world.get<CreatureProperties>(who); };
+  const auto creature = [&](Entity entity) -> CreatureProperties& {
+    return *stage.world.get<CreatureProperties>(entity);
+  };
   creature(stage.hero).DisableShoot = true;
   SkillHelper::AddSkill(stage.world, stage.hero, kLapCat, creature(stage.hero).AtkValue, {});
   stage.frames(5);

@@ -109,11 +109,11 @@ TEST_F(ScreenBridge, GroupsEqualEnemies) {
 // reduce what the hero gains from it.
 TEST_F(ScreenBridge, CountsEachDropCollectedOrUncollected) {
   sendToBattle(EEventCommand::AddSkill, 5345, BattleFixture::kHero); // reduces the experience that the hero gains
-  const vec3 place = world.get<LocalTransform>(hero)->position;
-  Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // worth 40 experience
+  const vec3 heroPosition = world.get<LocalTransform>(hero)->position;
+  Request(world, DropItemCreateBuffer{131, heroPosition + vec3(1, 0, 0), 1, 0}); // worth 40 experience
   world.singleton<GlobalData>()->StartDropExp = 60;
-  FactoryDropItemSystem::DropStartExp(world, place + vec3(90, 0, 0));
-  Request(world, DropItemCreateBuffer{1004, place + vec3(1, 0, 0), 1, 0});
+  FactoryDropItemSystem::DropStartExp(world, heroPosition + vec3(90, 0, 0));
+  Request(world, DropItemCreateBuffer{1004, heroPosition + vec3(1, 0, 0), 1, 0});
   stage.frames(2);
   float exp = 0, credited = 0, gold = 0;
   for (int frame = 0; frame < 150; ++frame) {
@@ -141,8 +141,8 @@ TEST_F(ScreenBridge, ReportsFailedStartOnce) {
 }
 
 TEST_F(ScreenBridge, CameraFollowsHeroAndReportsVisibleArea) {
-  LocalTransform& place = *world.get<LocalTransform>(hero);
-  place.position = {100, 50, 0};
+  LocalTransform& transform = *world.get<LocalTransform>(hero);
+  transform.position = {100, 50, 0};
   stage.frames(1);
   EXPECT_EQ(world.singleton<GlobalData>()->ScreenBound, vec4(95, 40, 105, 60));
   for (int i = 0; i < 5; ++i) MainCamera::AddCameraDist(0.2f);
@@ -154,23 +154,23 @@ TEST_F(ScreenBridge, CameraFollowsHeroAndReportsVisibleArea) {
 }
 
 TEST_F(ScreenBridge, CameraKeepsLongerShake) {
-  const auto away = [&] {
+  const auto cameraOffset = [&] {
     const vec3 camera = MainCamera::Main()->node.worldPosition();
     return std::abs(camera.x - world.get<LocalTransform>(hero)->position.x);
   };
   CameraHelper::ShakeRandomCircle(1, 0.1f, {30, 0, 0}); // far away
   stage.frames(1);
-  EXPECT_EQ(away(), 0);
+  EXPECT_EQ(cameraOffset(), 0);
   CameraHelper::ShakeRandomCircle(0.5f, 0.1f, {3, 0, 0});
   CameraHelper::ShakeRandomCircle(0.2f, 5, {3, 0, 0});
   stage.frames(1);
-  EXPECT_NEAR(away(), 0.1f, 0.01f);
+  EXPECT_NEAR(cameraOffset(), 0.1f, 0.01f);
   stage.seconds(0.55f);
-  EXPECT_EQ(away(), 0);
+  EXPECT_EQ(cameraOffset(), 0);
   XGameSetting::CameraShake = false;
   CameraHelper::ShakeRandomCircle(1, 0.1f, {3, 0, 0});
   stage.frames(1);
-  EXPECT_EQ(away(), 0);
+  EXPECT_EQ(cameraOffset(), 0);
   XGameSetting::CameraShake = true;
 }
 

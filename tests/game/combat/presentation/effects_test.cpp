@@ -30,15 +30,15 @@ TEST_F(EffectSystems, EndsEffectsAfterTheirLifetime) {
   const Entity hit = createEffect({}), lasting = createEffect({.IsLoop = true}),
                brief = createEffect({.DelayDestroy = 0.5f, .IsLoop = true}),
                frozen = createEffect({.DelayDestroy = 0.5f, .Link = monster});
-  arena.one<GlobalTime>().InPause = true;
+  arena.singleton<GlobalTime>().InPause = true;
   arena.seconds(5);
   EXPECT_TRUE(alive(hit) && alive(brief)) << "a pause stops the lifetime of effects";
-  arena.one<GlobalTime>().InPause = false;
-  arena.one<GlobalMonsterPause>().InMonsterPause = true;
-  arena.one<GlobalMonsterPause>().ContTime = 100;
+  arena.singleton<GlobalTime>().InPause = false;
+  arena.singleton<GlobalMonsterPause>().InMonsterPause = true;
+  arena.singleton<GlobalMonsterPause>().ContTime = 100;
   arena.seconds(0.6f);
   EXPECT_TRUE(alive(hit) && !alive(brief) && alive(frozen)) << "a monster pause stops the effects of monsters, too";
-  arena.one<GlobalMonsterPause>().InMonsterPause = false;
+  arena.singleton<GlobalMonsterPause>().InMonsterPause = false;
   arena.seconds(0.6f);
   EXPECT_TRUE(!alive(hit) && !alive(frozen) && alive(lasting));
 }

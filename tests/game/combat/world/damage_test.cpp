@@ -11,7 +11,7 @@ using namespace Combat;
 
 namespace {
 
-int notices(Arena& arena, EEventCommand kind) {
+int countNotices(Arena& arena, EEventCommand kind) {
   int count = 0;
   for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(LocalPlayer(arena.world)))
     count += notice.Type == kind;
@@ -75,8 +75,8 @@ TEST(Damage, KillsOnceUnderSteadyFire) {
     arena.hit(monster, 10, hero);
     arena.frames();
   }
-  EXPECT_EQ(notices(arena, EEventCommand::KillCount), 1);
-  EXPECT_EQ(notices(arena, EEventCommand::GunKillCount), 1);
+  EXPECT_EQ(countNotices(arena, EEventCommand::KillCount), 1);
+  EXPECT_EQ(countNotices(arena, EEventCommand::GunKillCount), 1);
   EXPECT_EQ(arena.world.singleton<GlobalData>()->KillBoss, 1);
 }
 
@@ -91,7 +91,7 @@ TEST(Damage, BossKillCountsWithoutLivingAttacker) {
   arena.frames(3);
   EXPECT_TRUE(arena.creature(boss).InDead);
   EXPECT_EQ(arena.world.singleton<GlobalData>()->KillBoss, 1);
-  EXPECT_EQ(notices(arena, EEventCommand::KillCount), 0);
+  EXPECT_EQ(countNotices(arena, EEventCommand::KillCount), 0);
 }
 
 TEST(Damage, BuffsPreventDamageOrDeath) {
@@ -130,7 +130,7 @@ TEST(Damage, SummonDiesInsteadOfHero) {
   EXPECT_EQ(arena.creature(hero).CurHp, 1);
   EXPECT_FALSE(arena.creature(hero).InDead);
   EXPECT_TRUE(arena.creature(summon).InDead);
-  EXPECT_EQ(notices(arena, EEventCommand::OnSacrifice), 1);
+  EXPECT_EQ(countNotices(arena, EEventCommand::OnSacrifice), 1);
 }
 
 // ---- amounts
@@ -245,11 +245,11 @@ TEST(DamageOverTime, DetonationDealsRemainingDamage) {
   Arena arena;
   const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
   arena.world.append(monster, burn(hero));
-  Prototype model;
-  model.put(BuffProperties{.BuffId = 1002, .BuffType = ::BuffType::FireDot, .Master = monster});
-  model.put(BuffTimeProperty{0, 2});
-  model.put(List<BuffUpdateBuffer>{});
-  arena.world.append(monster, BuffEntities{arena.world.create(model)});
+  Prototype prototype;
+  prototype.put(BuffProperties{.BuffId = 1002, .BuffType = ::BuffType::FireDot, .Master = monster});
+  prototype.put(BuffTimeProperty{0, 2});
+  prototype.put(List<BuffUpdateBuffer>{});
+  arena.world.append(monster, BuffEntities{arena.world.create(prototype)});
   arena.world.append(monster, CreatureDotAction{.Type = EDotAction::CalcDot, .BuffId = 1002, .AddFac = 0.5f});
   arena.frames(2);
   EXPECT_NEAR(arena.creature(monster).CurHp, 80, 1); // half of four ticks

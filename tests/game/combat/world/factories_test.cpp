@@ -47,12 +47,12 @@ TEST(MonsterFactory, PlacesGroupsInRings) {
   arena.hero();
   sendRequest(arena, CreateMonsterBuffer{.MonsterId = Arena::kMonster, .BornPos = {20, 0, 0}, .HpFac = 1, .Count = 8});
   RunInitialisation(arena.world, arena.frameTime);
-  std::vector<vec3> places;
-  arena.world.each<MonsterProperties>([&](MonsterProperties& monster) { places.push_back(monster.BornPos); });
-  ASSERT_EQ(places.size(), 8u);
-  EXPECT_EQ(places[0], vec3(20, 0, 0));
-  EXPECT_EQ(places[1], vec3(20, 1, 0));
-  EXPECT_EQ(places[7], vec3(20, 2, 0));
+  std::vector<vec3> positions;
+  arena.world.each<MonsterProperties>([&](MonsterProperties& monster) { positions.push_back(monster.BornPos); });
+  ASSERT_EQ(positions.size(), 8u);
+  EXPECT_EQ(positions[0], vec3(20, 0, 0));
+  EXPECT_EQ(positions[1], vec3(20, 1, 0));
+  EXPECT_EQ(positions[7], vec3(20, 2, 0));
 }
 
 // The monster pause stops all monsters, but not the hero's summons. A monster frozen by a buff stays stopped when the

@@ -82,9 +82,9 @@ TEST(KindRegistry, RegistersMovement) {
   EXPECT_NEAR(arena.position(monster).y - before, 2, 0.2f);
 }
 
-template<class Kinds, class Enum> void expectAll(std::string_view butNot = "None") {
+template<class Kinds, class Enum> void expectAll(std::string_view except = "None") {
   for (const Member& member : membersOf(Enum{}))
-    EXPECT_TRUE(member.name == butNot || Kinds::find(static_cast<Enum>(member.value)))
+    EXPECT_TRUE(member.name == except || Kinds::find(static_cast<Enum>(member.value)))
         << member.name << " is not registered";
 }
 
@@ -95,15 +95,15 @@ TEST(KindRegistry, CoversEveryTableEnumerator) {
 }
 
 TEST(KindRegistry, ErrorsNameRowAndAction) {
-  std::string told;
+  std::string reported;
   const int sink = addLogSink([&](Log level, std::string_view line) {
-    if (level == Log::Error) told = line;
+    if (level == Log::Error) reported = line;
   });
   SkillFixture s;
   s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 0, 10}});
   s.frames(SkillFixture::kToAction);
   removeLogSink(sink);
-  EXPECT_EQ(told, "too loud (Skill, row 1, Yawn)");
+  EXPECT_EQ(reported, "too loud (Skill, row 1, Yawn)");
 }
 
 } // namespace

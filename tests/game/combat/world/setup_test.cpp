@@ -130,10 +130,10 @@ TEST_F(BattleSetup, PlacesWallsBeyondMapLimits) {
 TEST_F(BattleSetup, ExtendsMapAroundHero) {
   begin();
   begin();
-  Prototype model;
-  model.put(LocalTransform{{9.9f, 0, 0}});
-  model.put(LocalPlayerTag{});
-  const Entity hero = world.create(model);
+  Prototype prototype;
+  prototype.put(LocalTransform{{9.9f, 0, 0}});
+  prototype.put(LocalPlayerTag{});
+  const Entity hero = world.create(prototype);
   const auto sizeAt = [&](vec3 position) {
     world.get<LocalTransform>(hero)->position = position;
     world.drop<GlobalInitialized>(GlobalEntity(world)); // stops all systems but the map's

@@ -47,7 +47,7 @@ struct CloudSyncTest : LobbyTest {
   bool overwritesCloud = false; // answer to "overwrite the account's save?"
   std::string password = "p";
   std::vector<std::string> messages; // error messages shown to the player
-  const decltype(PlayerPrompts::ShowMessage) tell =
+  const decltype(PlayerPrompts::ShowMessage) originalShowMessage =
       std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { messages.emplace_back(text); });
   Scope lobby;
 
@@ -57,7 +57,7 @@ struct CloudSyncTest : LobbyTest {
   }
   ~CloudSyncTest() override {
     stopGame();
-    PlayerPrompts::ShowMessage = tell;
+    PlayerPrompts::ShowMessage = originalShowMessage;
     Ports::Accounts = nullptr;
     URLS::Domain.clear();
     device().player = home;
@@ -169,9 +169,9 @@ struct CloudSyncTest : LobbyTest {
   }
   bool link(bool take = false) {
     const Task<bool> linked = lobby.start(FirebaseTools::LoginWithGoogle);
-    const bool was = answerIfAsked(take, [&] { return linked.done(); });
+    const bool asked = answerIfAsked(take, [&] { return linked.done(); });
     EXPECT_TRUE(runSlowlyUntil([&] { return linked.done(); }));
-    return was;
+    return asked;
   }
   int upload() {
     const Task<int> uploaded = lobby.start([] { return LoginSystem::SyncDataToCloud(); });

@@ -215,9 +215,10 @@ TEST_F(LoginTest, ReplacesDamagedRecordOnlyWithConsent) {
   }
   EXPECT_EQ(Player::data()->player->createTime, kCloud);
   EXPECT_EQ(readFile(file("player.damaged")).bytes, damaged);
-  const auto asked = service.requests();
+  const auto requests = service.requests();
   EXPECT_EQ(
-      std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &ScriptedService::RecordedRequest::path), 1);
+      std::ranges::count(requests, std::string("/vantor/error_data_log.php"), &ScriptedService::RecordedRequest::path),
+      1);
 }
 
 TEST_F(LoginTest, UploadsAtMostOncePerMinute) {
@@ -225,8 +226,8 @@ TEST_F(LoginTest, UploadsAtMostOncePerMinute) {
   ASSERT_TRUE(login());
   win();
   const auto puts = [&] {
-    const auto asked = service.requests();
-    return std::ranges::count(asked, std::string(kPut), &ScriptedService::RecordedRequest::path);
+    const auto requests = service.requests();
+    return std::ranges::count(requests, std::string(kPut), &ScriptedService::RecordedRequest::path);
   };
   EXPECT_EQ(puts(), 1);
   Player::Save(true);
@@ -362,7 +363,7 @@ TEST_F(AccountLinkTest, CancelledOrTimedOutSignInFails) {
   EXPECT_FALSE(link({}));
   runUntil([] { return false; }, 10);
   EXPECT_FALSE(FirebaseTools::IsLinked());
-  accounts->next = {{.silent = true}};
+  accounts->next = {{.neverCompletes = true}};
   const Task<bool> last = FirebaseTools::LoginWithFacebook();
   runFrames(1250);
   ASSERT_TRUE(last.done());

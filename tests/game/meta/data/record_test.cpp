@@ -163,9 +163,9 @@ TEST_F(RecordTest, SavesLargeRecordWithinFiveMilliseconds) {
     Player::m_data->itemIdSeq = 7000000 + i;
     Player::Save(false);
     runFrames(5);
-    const auto begun = std::chrono::steady_clock::now();
+    const auto start = std::chrono::steady_clock::now();
     Player::Update(0.1f);
-    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
     best = std::min(best, took.count());
     const std::string end = "\"itemIdSeq\":" + std::to_string(7000000 + i) + "}";
     ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("player").text.ends_with(end); }));
@@ -214,7 +214,7 @@ TEST_F(RecordTest, DropsUnreadableFightAndReportsItOnce) {
   std::filesystem::create_directories(folder / "localstorage");
   std::ofstream(file("fight")) << R"({"TotalDropGold":"much"})";
   EXPECT_FALSE(Lobby::Fight::data());
-  EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("\"fight\"") != line.npos; }), 1);
+  EXPECT_EQ(std::ranges::count_if(logLines, [](const auto& line) { return line.find("\"fight\"") != line.npos; }), 1);
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
   ASSERT_TRUE(LocalStorage::Flush());
   std::ofstream(file("fight"))
@@ -230,15 +230,15 @@ TEST_F(RecordTest, DetectsImplausibleFightValues) {
   EXPECT_FALSE(FightUtils::IsAbnormal(fight));
   fight.TotalDropGold = 1e9f;
   EXPECT_FALSE(FightUtils::IsAbnormal(fight));
-  for (const float figure : {2e9f, -2e9f, 0.0f / 0.0f, 1 / 0.0f}) {
+  for (const float value : {2e9f, -2e9f, 0.0f / 0.0f, 1 / 0.0f}) {
     for (float* field :
          {&fight.TotalDropGold, &fight.ChrList[1].Props.BulletFactor, &fight.ChrList[1].Props.ElementFactor,
           &fight.ChrList[1].Props.DamageFactor, &fight.ChrList[1].Props.MoveSpeed}) {
-      *field = figure;
+      *field = value;
       EXPECT_TRUE(FightUtils::IsAbnormal(fight));
       *field = 0;
     }
-    fight.TotalDropGold = figure;
+    fight.TotalDropGold = value;
     EXPECT_EQ(FightUtils::SafeClone(fight)->TotalDropGold, 0);
     fight.TotalDropGold = 0;
   }

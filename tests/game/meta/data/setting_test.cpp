@@ -18,7 +18,7 @@ struct SettingTest : LobbyTest {
   ~SettingTest() override { XGameSetting::LanguageBranch = "en_US"; }
 
   // Restarts the lobby with the saved settings.
-  void begin() {
+  void restartLobby() {
     restart();
     Setting::Init();
   }
@@ -28,7 +28,7 @@ TEST_F(SettingTest, UsesDeviceLanguageByDefault) {
   for (const auto& [device, branch] : {std::pair{"Arabic", "ar_AE"}, {"Chinese", "zh_CN"}, {"Klingon", "en_US"}}) {
     engine::device().info.language = device;
     LocalStorage::Clear();
-    begin();
+    restartLobby();
     EXPECT_EQ(XGameSetting::LanguageBranch, branch);
   }
   engine::device().info.language = "English";
@@ -42,14 +42,14 @@ TEST_F(LobbyTest, MapsEveryLanguageToDeviceName) {
 }
 
 TEST_F(SettingTest, SwitchesTextsWithLanguage) {
-  begin();
+  restartLobby();
   const struct {
     const char *chosen, *start, *gold;
   } cases[] = {
       {"ar_AE", "ابدأ", "ذهب"}, {"zh_CN", "开始", "金币"}, {"en_US", "Start", "Gold"}, {"xx_XX", "Start", "Gold"}};
   for (const auto& c : cases) {
     Setting::SetLanguageId(c.chosen);
-    begin();
+    restartLobby();
     EXPECT_EQ(G::R("开始"), c.start);
     EXPECT_EQ(G::R("金币"), c.gold);
     EXPECT_EQ(G::R("没有"), "没有");
@@ -57,7 +57,7 @@ TEST_F(SettingTest, SwitchesTextsWithLanguage) {
 }
 
 TEST_F(SettingTest, AppliesSavesAndSendsChangesToBattle) {
-  begin();
+  restartLobby();
   DataTransfer::InFight = true;
   DataTransfer::ToBattleEvents.clear();
   Setting::SetBanHurtNumber(true);
@@ -66,13 +66,13 @@ TEST_F(SettingTest, AppliesSavesAndSendsChangesToBattle) {
   Setting::SetVibration(false);
   Setting::SetMusicVolume(0.25f);
   ASSERT_EQ(DataTransfer::ToBattleEvents.size(), 2u);
-  const EventData& told = DataTransfer::ToBattleEvents[1];
-  EXPECT_EQ(told.Command, EEventCommand::SettingChange);
-  EXPECT_EQ(told.Param1 + 10 * told.Param2 + 100 * told.Param3 + 1000 * told.Param4, 1001);
+  const EventData& event = DataTransfer::ToBattleEvents[1];
+  EXPECT_EQ(event.Command, EEventCommand::SettingChange);
+  EXPECT_EQ(event.Param1 + 10 * event.Param2 + 100 * event.Param3 + 1000 * event.Param4, 1001);
   DataTransfer::InFight = false;
 
   XGameSetting::Vibration = true;
-  begin();
+  restartLobby();
   EXPECT_FALSE(XGameSetting::Vibration);
   EXPECT_TRUE(XGameSetting::BanHurtNumber && XGameSetting::LowEffect);
   EXPECT_EQ(Setting::MusicVolume(), 0.25f);
@@ -82,13 +82,13 @@ TEST_F(SettingTest, AppliesSavesAndSendsChangesToBattle) {
 TEST_F(SettingTest, DefaultsMissingFieldsAndReplacesDamagedFile) {
   std::filesystem::create_directories(folder / "localstorage");
   std::ofstream(file("setting")) << R"({"CameraShake":false})";
-  begin();
+  restartLobby();
   EXPECT_EQ(Setting::AudioVolume(), 1);
   EXPECT_FALSE(Setting::CameraShake());
   std::ofstream(file("setting")) << R"({"CameraShake":)";
-  begin();
+  restartLobby();
   EXPECT_TRUE(Setting::CameraShake());
-  begin();
+  restartLobby();
   EXPECT_TRUE(LocalStorage::Read("setting"));
 }
 

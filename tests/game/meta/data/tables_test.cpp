@@ -22,9 +22,9 @@ namespace {
 
 using TablesTest = LobbyTest;
 
-std::string toString(const std::vector<ItemStruct>& lines) {
+std::string toString(const std::vector<ItemStruct>& items) {
   std::string text;
-  for (const ItemStruct& line : lines) text += formatText("{0}x{1} ", line.itemId, line.ct);
+  for (const ItemStruct& item : items) text += formatText("{0}x{1} ", item.itemId, item.ct);
   return text;
 }
 template<class Row> std::vector<int> idsOf(const std::vector<const Row*>& rows) {

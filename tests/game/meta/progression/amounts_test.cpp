@@ -24,9 +24,9 @@ struct AmountsTest : LobbyTest {
   static void expect(int count, std::string_view what, int row = 0) {
     EXPECT_GT(count, 0) << what << " " << row << " at level " << LevelSystem::currLevel();
   }
-  static void expect(const std::vector<ItemStruct>& lines, std::string_view what, int row = 0) {
-    expect(static_cast<int>(lines.size()), what, row);
-    for (const ItemStruct& line : lines) expect(line.ct, what, row);
+  static void expect(const std::vector<ItemStruct>& items, std::string_view what, int row = 0) {
+    expect(static_cast<int>(items.size()), what, row);
+    for (const ItemStruct& item : items) expect(item.ct, what, row);
   }
 };
 

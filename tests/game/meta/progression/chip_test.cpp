@@ -107,7 +107,7 @@ TEST_F(ChipTest, DoesNotMergeHighestRarity) {
 
 TEST_F(ChipTest, RefiningAvoidsGroupsInSuit) {
   const int chip = add(41), other = add(42), low = add(31);
-  const auto tools = [] { return ItemsSystem::GetItemCount(EValueType::ChipRefiningItem); };
+  const auto refiningItems = [] { return ItemsSystem::GetItemCount(EValueType::ChipRefiningItem); };
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -2);
   ItemsSystem::AddItem(EReason::GM, EValueType::ChipRefiningItem, 3);
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(999), -1);
@@ -120,7 +120,7 @@ TEST_F(ChipTest, RefiningAvoidsGroupsInSuit) {
 
   setTable("Powerup/ChipList", "id Rarity Group\n42 4 2\n43 4 3\n");
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -3);
-  EXPECT_EQ(tools(), 2);
+  EXPECT_EQ(refiningItems(), 2);
 }
 
 TEST_F(ChipTest, IgnoresChipsWithUnknownWords) {

@@ -82,10 +82,10 @@ TEST_F(GiftsTest, WheelEnforcesCooldownAndBoxThreshold) {
   setTable("Other/RouletteBox", "id rewardTab NeedModule\n1 Box 106\n2 Box 0\n");
   setTable("Other/Box", "id prob rewardId rewardCount\n1 1 4 100\n");
   const auto spin = [] { return DailyRouletteSystem::RpcSpin(); };
-  const auto pocket = DailyRouletteSystem::GetData().caches[1];
+  const auto segment = DailyRouletteSystem::GetData().caches[1];
   EXPECT_EQ(DailyRouletteSystem::RpcOpenBox().Ret, -2);
   const auto first = spin();
-  EXPECT_EQ(first.Cache, pocket); // the segment that was shown before the spin
+  EXPECT_EQ(first.Cache, segment); // the segment that was shown before the spin
   EXPECT_EQ(text(first.Rewards), "4x5 ");
   EXPECT_EQ(spin().Ret, -2);
   now += 300;

@@ -23,11 +23,11 @@ TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
                                "1 2 100 11 1 0\n2 2 200 11 2 1.5\n3 0 5 2 0 2\n4 2 1 _ _ 3\n");
   setTable("Hero/HeroStarUp", "id costItemId costItemCount costDebrisCount maxLevel\n1 4 5 20 3\n2 _ _ 40 4\n");
   loginNewPlayer();
-  const auto level = [](int expected) {
+  const auto expectLevelUp = [](int expected) {
     EXPECT_EQ(HeroSystem::CheckCanLevelUp(601), expected == 1);
     EXPECT_EQ(HeroSystem::RpcLevelUp(601), expected);
   };
-  const auto star = [](int expected) {
+  const auto expectStarUp = [](int expected) {
     EXPECT_EQ(HeroSystem::CheckCanStarUp(601), expected == 1);
     EXPECT_EQ(HeroSystem::RpcStarUp(601), expected);
   };
@@ -35,22 +35,22 @@ TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
   EXPECT_EQ(HeroSystem::RpcStarUp(602), -1);
 
   give(EValueType::Gold, 300);
-  level(-5);
+  expectLevelUp(-5);
   EXPECT_EQ(has(EValueType::Gold), 300) << "nothing is taken unless the whole price can be paid";
   give(EValueType::Book1, 3);
-  level(1);
-  level(1);
-  level(-2);
+  expectLevelUp(1);
+  expectLevelUp(1);
+  expectLevelUp(-2);
   EXPECT_EQ(HeroSystem::GetLevelUpAtk(601), 2);
 
   give(1601, 20);
-  star(-5);
+  expectStarUp(-5);
   EXPECT_EQ(has(1601), 20);
   give(EValueType::Diamond, 5);
-  star(1);
-  star(-2);
+  expectStarUp(1);
+  expectStarUp(-2);
   EXPECT_EQ(has(1601) + has(EValueType::Diamond), 0);
-  level(-4);
+  expectLevelUp(-4);
 
   const RpcResult back = HeroSystem::RpcResetLevel(601);
   EXPECT_EQ(back.Ret, 1);
@@ -78,7 +78,7 @@ TEST_F(GrowthTest, UnlocksHeroSkillsByStarAndLevel) {
   HeroSystem::GetHeroData(602)->ra = 2;
   EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).words, 0.2f);
   EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).unlock, 1);
-  EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("HeroSkill") != line.npos; }), 1);
+  EXPECT_EQ(std::ranges::count_if(logLines, [](const auto& line) { return line.find("HeroSkill") != line.npos; }), 1);
 }
 
 TEST_F(GrowthTest, UpgradesGunWithPieces) {

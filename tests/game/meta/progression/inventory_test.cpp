@@ -21,8 +21,8 @@ struct InventoryTest : LobbyTest, EventReceiver {
 
   static std::string add(ItemId item, int count) {
     std::string granted;
-    for (const ItemStruct& line : ItemsSystem::AddItem(EReason::GM, item, count))
-      granted += formatText("{0}x{1} ", line.itemId, line.ct);
+    for (const ItemStruct& reward : ItemsSystem::AddItem(EReason::GM, item, count))
+      granted += formatText("{0}x{1} ", reward.itemId, reward.ct);
     return granted;
   }
 };
@@ -100,12 +100,12 @@ TEST_F(InventoryTest, ExperienceGrantsEveryLevelReward) {
 
 TEST_F(InventoryTest, ConvertsAdapterBooksToNeededTier) {
   ItemsSystem::GetItem(601)->lv = 45;
-  std::vector<ItemStruct> lines{ItemsSystem::newStruct(10, 5), ItemsSystem::newStruct(2, 1),
+  std::vector<ItemStruct> items{ItemsSystem::newStruct(10, 5), ItemsSystem::newStruct(2, 1),
                                 ItemsSystem::newStruct(10, 2)};
-  ItemsSystem::transBook(lines);
-  ASSERT_EQ(lines.size(), 3u);
-  EXPECT_EQ(std::pair(lines[1].itemId, lines[1].ct), std::pair(11, 1));
-  EXPECT_EQ(std::pair(lines[2].itemId, lines[2].ct), std::pair(13, 2));
+  ItemsSystem::transBook(items);
+  ASSERT_EQ(items.size(), 3u);
+  EXPECT_EQ(std::pair(items[1].itemId, items[1].ct), std::pair(11, 1));
+  EXPECT_EQ(std::pair(items[2].itemId, items[2].ct), std::pair(13, 2));
 }
 
 TEST_F(InventoryTest, OwnedHeroesRaiseHeroAttack) {

@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr bool (*kRedPoints[])() = {
+constexpr bool (*kRedDotChecks[])() = {
     // The red dots on the buttons of the city.
     ChallengeSystem::NeedRedTipsAll,  StageSystem::HasGetRewardRed,
     PatrolSystem::NeedRedTips,        DailyTaskSystem::NeedRedTips,
@@ -77,12 +77,12 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
     return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
   }
   // Measures the fastest of ten runs, because other programs run at the same time.
-  template<class Deed> static void expectWithin(float milliseconds, Deed action) {
+  template<class Action> static void expectWithin(float milliseconds, Action action) {
     float best = 1000;
     for (int i = 0; i < 10; ++i) {
-      const auto begun = std::chrono::steady_clock::now();
+      const auto start = std::chrono::steady_clock::now();
       action();
-      best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - begun).count());
+      best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     EXPECT_TRUE(withinTime(best, milliseconds));
     RecordProperty("milliseconds", std::to_string(best));
@@ -140,7 +140,7 @@ TEST_F(InventoryTotalsTest, ChecksRedDotsWithinTwoMilliseconds) {
     for (const auto& hero : HeroSystem::GetAllActiveHeroes())
       HeroSystem::CheckCanLevelUp(hero->itemId), HeroSystem::CheckCanStarUp(hero->itemId);
     for (const auto& gun : GunSystem::GetAllActiveGuns()) GunSystem::CheckGunCanLevelUp(gun->itemId);
-    for (const auto question : kRedPoints) question();
+    for (const auto needsRedDot : kRedDotChecks) needsRedDot();
   });
 }
 

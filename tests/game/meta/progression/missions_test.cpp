@@ -28,7 +28,7 @@ TEST_F(MissionsTest, PaysByResultAndTimeSurvived) {
     const char* name;
     bool won;
     int gold;
-    float seconds, all;
+    float seconds, totalSeconds;
     const char* rewards;
     float moreGold = 0; // bonus from talents
   } cases[] = {
@@ -44,7 +44,7 @@ TEST_F(MissionsTest, PaysByResultAndTimeSurvived) {
     ASSERT_EQ(FightSystem::EnterMission(201), 1);
     fight->PlayerProps.GoldFac = c.moreGold;
     statistics.SpendTime = c.seconds;
-    statistics.TotalTime = c.all;
+    statistics.TotalTime = c.totalSeconds;
     const RpcResult result = end(c.won, c.gold);
     EXPECT_EQ(result.Ret, 1);
     EXPECT_EQ(text(result.Rewards), c.rewards);
@@ -103,14 +103,14 @@ TEST_F(MissionsTest, AddsStarSkillsToFight) {
   const struct {
     int hero, star;
     std::vector<int> skills;
-    int button, byItself;
+    int buttonSkill, automaticSkill;
   } cases[] = {{601, 1, {6011}, 60101, 0},
                {601, 6, {6011, 6013, 6015, 6016}, 60106, 0}, // the later skill replaces the first one on the button
                {602, 3, {6021, 6023}, 0, 60201}};
   for (const auto& c : cases) {
     ItemsSystem::GetItem(c.hero)->ra = c.star;
     const FightChrData hero = FightSystem::ReadCharacters(c.hero, 501);
-    EXPECT_EQ(std::tuple(hero.Skills, hero.MSkill, hero.ASkill), std::tuple(c.skills, c.button, c.byItself));
+    EXPECT_EQ(std::tuple(hero.Skills, hero.MSkill, hero.ASkill), std::tuple(c.skills, c.buttonSkill, c.automaticSkill));
   }
 }
 
@@ -126,7 +126,7 @@ TEST_F(MissionsTest, GivesBeginnersFreeRerolls) {
 
 TEST_F(MissionsTest, ChargesNothingDuringSceneChange) {
   for (const EModule module : {EModule::SlimeChallenge, EModule::DailyChallenge}) give(module);
-  scenesChange = true;
+  sceneChanging = true;
   EXPECT_EQ(FightSystem::EnterMission(201), 0);
   EXPECT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 0);
   EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 0);
@@ -157,8 +157,8 @@ TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
   ASSERT_TRUE(Player::SaveImm());
   const std::string record = LocalStorage::Read("player").text, saved = LocalStorage::Read("fight").text;
   RandomHelper::Generator = engine::Random::seeded(3);
-  int paid = 0, open = 0, longest = 1000;
-  for (int run = 0; run < 60 || (run < 1000 && std::min(paid, open) < 10); ++run) {
+  int paid = 0, resumable = 0, longest = 1000;
+  for (int run = 0; run < 60 || (run < 1000 && std::min(paid, resumable) < 10); ++run) {
     ASSERT_TRUE(LocalStorage::Write("player", record) && LocalStorage::Write("fight", saved));
     restart();
     const pid_t game = fork();
@@ -171,10 +171,10 @@ TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
     waitpid(game, nullptr, 0);
     const bool hasPaid = ItemsSystem::GetItemCount(EValueType::Gold) == 100;
     ASSERT_EQ(hasPaid, !Lobby::Fight::data()) << "run " << run;
-    ++(hasPaid ? paid : open);
-    if (paid < open) longest += 1000; // this machine needs longer to pay
+    ++(hasPaid ? paid : resumable);
+    if (paid < resumable) longest += 1000; // this machine needs longer to pay
   }
-  EXPECT_GE(std::min(paid, open), 10);
+  EXPECT_GE(std::min(paid, resumable), 10);
 }
 
 // ---- sweeps

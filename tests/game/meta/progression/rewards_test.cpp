@@ -56,18 +56,18 @@ struct RewardsTest : StubFightTest, EventReceiver {
     const auto gun = GunSystem::GetAllActiveGuns()[any(GunSystem::GetAllActiveGuns().size())]->itemId;
     const auto difficult = static_cast<EDifficult>(1 + any(3));
     const int mission = 201 + any(20);
-    const bool won = any(2);
+    const bool coinFlip = any(2);
     switch (action) {
     case 0: StageSystem::RpcChangeDifficult(difficult), FightSystem::EnterMission(mission); break;
-    case 1: ChallengeSystem::EnterHunting(won ? Gold : Book, hero, gun); break;
+    case 1: ChallengeSystem::EnterHunting(coinFlip ? Gold : Book, hero, gun); break;
     case 2: ChallengeSystem::EnterSlimeFarm(hero, gun); break;
     case 3: ChallengeSystem::EnterExpedition(gun); break;
     case 4: ChallengeSystem::EnterDailyChallenge(hero, gun); break;
-    case 5: won ? EndlessSystem::EnterEndless(hero, gun) : EndlessSystem::ContinueEndless(hero, 0); break;
+    case 5: coinFlip ? EndlessSystem::EnterEndless(hero, gun) : EndlessSystem::ContinueEndless(hero, 0); break;
     case 6: return StageSystem::RpcGetFirstReward(mission, difficult).Rewards;
     case 7: return SweepSystem::RpcSweep(mission, difficult).Rewards;
     case 8: return ChallengeSystem::RpcGetDailyBox(1 + any(3)).Rewards;
-    case 9: return ChallengeSystem::RpcHuntingSweep(won ? Gold : Book).Rewards;
+    case 9: return ChallengeSystem::RpcHuntingSweep(coinFlip ? Gold : Book).Rewards;
     case 10: return ChallengeSystem::RpcSlimeSweep().Rewards;
     case 11: return ChallengeSystem::RpcBuySlimeShop(1 + any(8)).Rewards;
     case 12: ChallengeSystem::RpcBuyDayCount(static_cast<EChallengeType>(1 + any(5))); break;
@@ -82,14 +82,14 @@ struct RewardsTest : StubFightTest, EventReceiver {
     case 21: GunSystem::RpcLevelUp(gun); break;
     case 22: return GunSystem::RpcResetLevel(gun).Rewards;
     case 23: return ChipSystem::RpcAutoMergeChips().Rewards;
-    case 24: TalentSystem::RpcRandomTalents(won, 3); break;
+    case 24: TalentSystem::RpcRandomTalents(coinFlip, 3); break;
     case 25: return TalentSystem::RpcReset().Rewards;
     case 26: return AchievementSystem::RpcGetAchievementReward().Rewards;
     case 27: return DailyTaskSystem::RpcGetWeeklyReward().Rewards;
     case 28: return MonsterLibrarySystem::RpcGetAllMonsterCardReward().Rewards;
     case 29: return PowerSystem::RpcBuyPower().Rewards;
     case 30: return PassportSystem::RpcGetAllReward().Rewards;
-    case 31: return ShopSystem::RpcOpenBox(1 + any(3), won, any(2)).Rewards;
+    case 31: return ShopSystem::RpcOpenBox(1 + any(3), coinFlip, any(2)).Rewards;
     case 32: return ShopSystem::RpcBuyShopGold(1 + any(3)).Rewards;
     case 33: return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList()[any(ShopSystem::GetDailyList().size())]).Rewards;
     default:
@@ -97,7 +97,7 @@ struct RewardsTest : StubFightTest, EventReceiver {
       PowerSystem::RefreshPower();
       gained.clear();
     }
-    return fight ? end(won) : std::vector<ItemStruct>();
+    return fight ? end(coinFlip) : std::vector<ItemStruct>();
   }
 
   std::vector<ItemStruct> end(bool won) {
@@ -116,8 +116,8 @@ TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
     const int action = any(40) ? 6 + any(34) : any(6); // fights are rarer, because they wait for the disk
     gained.clear();
     Amounts reported;
-    for (const ItemStruct& line : act(action))
-      if (line.eid != 0 && line.ct > 0) reported[line.itemId] += line.ct;
+    for (const ItemStruct& reward : act(action))
+      if (reward.eid != 0 && reward.ct > 0) reported[reward.itemId] += reward.ct;
     if (!reported.empty()) ++done[action];
     std::erase_if(gained, [](const auto& item) { return item.second == 0; });
     ASSERT_EQ(reported, gained) << "action " << action;

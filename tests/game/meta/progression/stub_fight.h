@@ -11,24 +11,24 @@
 
 struct StubFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight; // the last one that started
-  bool scenesChange = false;
+  bool sceneChanging = false;
   FightTempData statistics;
   PlayerData& player = loginNewPlayer();
-  const decltype(FightSystem::Begin) scenes = FightSystem::Begin;
+  const decltype(FightSystem::Begin) originalBegin = FightSystem::Begin;
 
   StubFightTest() {
-    FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
-      if (!scenesChange) fight = std::move(begun);
-      return !scenesChange;
+    FightSystem::Begin = [this](std::shared_ptr<FightStruct> started) {
+      if (!sceneChanging) fight = std::move(started);
+      return !sceneChanging;
     };
   }
 
-  ~StubFightTest() override { FightSystem::Begin = scenes; }
+  ~StubFightTest() override { FightSystem::Begin = originalBegin; }
 
   static void give(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  static std::string text(const std::vector<ItemStruct>& lines) {
+  static std::string text(const std::vector<ItemStruct>& items) {
     std::string all;
-    for (const ItemStruct& line : lines) all += engine::formatText("{0}x{1} ", line.itemId, line.ct);
+    for (const ItemStruct& item : items) all += engine::formatText("{0}x{1} ", item.itemId, item.ct);
     return all;
   }
 

@@ -130,7 +130,7 @@ TEST_F(TasksTest, SurvivesUnknownTasksAndMidnight) {
 
   const DailyTaskDeploy& row = *DailyTaskDeploy::GetDeploy(1);
   for (int i = 0; i < 2; ++i) TaskSystem::OnTaskEvent(row.condition, row.sum, 1000, 1000);
-  EXPECT_EQ(std::ranges::count(lines, "Task/DailyTask has no row for saved task 98765"), 1);
+  EXPECT_EQ(std::ranges::count(logLines, "Task/DailyTask has no row for saved task 98765"), 1);
   data.newbee->activeTime = now;
   data.newbee->active = true;
   EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(98765).Ret, -1);

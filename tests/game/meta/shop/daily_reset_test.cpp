@@ -66,14 +66,14 @@ struct DailyResetTest : ShopTest {
     for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module)) give(module->id, 1);
     NoAdsSystem::DoNoAdsLiteReward();
     VipSystem::DoVipReward();
-    all(true, "on the first day");
+    expectAll(true, "on the first day");
   }
-  static void all(bool expected, const char* when) {
+  static void expectAll(bool expected, const char* when) {
     for (const Daily& daily : kDailyFeatures) EXPECT_EQ(daily.hasMore(), expected) << daily.name << ", " << when;
   }
   static void useUpAll() {
     for (const Daily& daily : kDailyFeatures) daily.useUp();
-    all(false, "when it is used up");
+    expectAll(false, "when it is used up");
   }
 };
 
@@ -82,21 +82,21 @@ TEST_F(DailyResetTest, ResetsOncePerDayDespiteClockJumps) {
   for (const int64_t jump : {9 * kDay, -18 * kDay, 9 * kDay}) {
     now += jump;
     TimeUtils::HAS_SERVER_SYNC = false;
-    all(false, "while the time is in doubt");
+    expectAll(false, "while the time is in doubt");
   }
   TimeUtils::HAS_SERVER_SYNC = true;
-  all(false, "on the same day still");
+  expectAll(false, "on the same day still");
   now += kDay;
-  all(true, "the next day");
+  expectAll(true, "the next day");
 
   // Stamps from the future: in an older record, or with a service on the same device that shares its clock.
   now += 9 * kDay;
-  all(true, "after the clock jumped ahead");
+  expectAll(true, "after the clock jumped ahead");
   useUpAll();
   now -= 9 * kDay;
-  all(false, "with stamps from the future");
+  expectAll(false, "with stamps from the future");
   now += kDay;
-  all(true, "on the day after");
+  expectAll(true, "on the day after");
 }
 
 TEST_F(DailyResetTest, KeepsProgressWhileTimeIsUnknown) {
@@ -104,20 +104,20 @@ TEST_F(DailyResetTest, KeepsProgressWhileTimeIsUnknown) {
   DailyTaskSystem::GetTaskList().front()->fin = 1;
   tasks.weekPt = 7;
   PassportSystem::AddPassportExp(60);
-  const auto has = [&] {
+  const auto state = [&] {
     return formatText("{0} {1} {2} {3}", DailyTaskSystem::GetTaskList().front()->fin, tasks.weekPt,
                       PassportSystem::GetData().exp, NewbeeTaskSystem::CheckValid() ? "first week" : "");
   };
-  const std::string before = has();
+  const std::string before = state();
   EXPECT_EQ(before, "1 7 60 first week");
   now += 40 * kDay;
   TimeUtils::HAS_SERVER_SYNC = false;
   PassportSystem::TryRefreshPassport();
-  EXPECT_EQ(has(), before);
+  EXPECT_EQ(state(), before);
   now -= 40 * kDay;
   TimeUtils::HAS_SERVER_SYNC = true;
   PassportSystem::TryRefreshPassport();
-  EXPECT_EQ(has(), before);
+  EXPECT_EQ(state(), before);
 }
 
 TEST_F(DailyResetTest, StartsFirstDayWithoutKnownTime) {

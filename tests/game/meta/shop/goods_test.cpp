@@ -17,7 +17,7 @@ struct GoodsTest : ShopTest {
     for (const auto& deal : ShopSystem::GetDailyList()) text += formatText("{0}:{1} ", deal->itemId, deal->buyCt);
     return text;
   }
-  static RpcResult take(std::size_t index) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(index)); }
+  static RpcResult buyDeal(std::size_t index) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(index)); }
 };
 
 TEST_F(GoodsTest, RefreshesDailyDeals) {
@@ -33,14 +33,14 @@ TEST_F(GoodsTest, RefreshesDailyDeals) {
   EXPECT_EQ((std::set{list[3]->itemId, list[4]->itemId}), (std::set{1601, 1602}));
   EXPECT_EQ(list[5]->itemId, 1501);
 
-  EXPECT_EQ(take(1).Ret, 1);
-  EXPECT_EQ(take(1).Ret, -2);
-  EXPECT_EQ(take(5).Ret, -5);
-  EXPECT_EQ(take(0).Ret, 1); // the first free diamonds have no cooldown
-  EXPECT_EQ(take(0).Ret, -3);
+  EXPECT_EQ(buyDeal(1).Ret, 1);
+  EXPECT_EQ(buyDeal(1).Ret, -2);
+  EXPECT_EQ(buyDeal(5).Ret, -5);
+  EXPECT_EQ(buyDeal(0).Ret, 1); // the first free diamonds have no cooldown
+  EXPECT_EQ(buyDeal(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 10000\n");
-  EXPECT_EQ(take(0).Ret, 1);
+  EXPECT_EQ(buyDeal(0).Ret, 1);
 
   // A paid refresh replaces all deals except the free diamonds.
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), 1);
@@ -53,7 +53,7 @@ TEST_F(GoodsTest, RefreshesDailyDeals) {
 
   // Each day has new deals, even if refreshSec is longer.
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000000\n");
-  EXPECT_EQ(take(0).Ret, 1);
+  EXPECT_EQ(buyDeal(0).Ret, 1);
   now = TimeUtils::GetDayEnd();
   EXPECT_EQ(deals().substr(0, 4), "4:1 ");
   now += 1;
@@ -99,7 +99,7 @@ TEST_F(GoodsTest, RecoversFromClockSetAhead) {
   now += 400 * 86400;
   TimeUtils::HAS_SERVER_SYNC = false;
   ShopSystem::GetDailyList();
-  take(0);
+  buyDeal(0);
   ShopSystem::RpcAdGold();
   ShopSystem::RpcOpenBox(1, true, false);
   now -= 400 * 86400;
@@ -108,15 +108,15 @@ TEST_F(GoodsTest, RecoversFromClockSetAhead) {
   ShopSystem::CheckCanGetFreeGold();
   ShopSystem::GetDailyList();
   now += 86400;
-  EXPECT_EQ(take(0).Ret, 1);
+  EXPECT_EQ(buyDeal(0).Ret, 1);
   EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
 
   // In an older record the last claim is in the future. Only the normal cooldown applies then.
   ShopSystem::GetDailyList().front()->lastTm = now + 400 * 86400;
-  EXPECT_EQ(take(0).Ret, -3);
+  EXPECT_EQ(buyDeal(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
-  EXPECT_EQ(take(0).Ret, 1);
+  EXPECT_EQ(buyDeal(0).Ret, 1);
 }
 
 // ---- boxes

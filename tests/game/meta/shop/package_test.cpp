@@ -62,16 +62,16 @@ TEST_F(PackageTest, OffersPackageAfterDefeat) {
 
 TEST_F(PackageTest, OffersFestivalHeroesAfterTheFestival) {
   constexpr int kLuna = 612;
-  const auto where = [] { return Unlocks::GetGunHeroUnlockDesc(kLuna, true).text; };
+  const auto unlockText = [] { return Unlocks::GetGunHeroUnlockDesc(kLuna, true).text; };
   const auto nameOf = [](EModule module) { return ItemsDeploy::GetDeploy(static_cast<int>(module))->GetName(); };
   for (const ItemsDeploy* hero : ItemsDeploy::GetListByCategory(EItemCategory::Hero))
     if (hero->id != kLuna) give(hero->id, 1);
   clearPackages();
   EXPECT_TRUE(FestivalSystem::CheckShow());
-  EXPECT_TRUE(where().starts_with(nameOf(EModule::Festival))) << where();
+  EXPECT_TRUE(unlockText().starts_with(nameOf(EModule::Festival))) << unlockText();
   EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::NewHero));
   now = FestivalSystem::GetEndTime();
-  EXPECT_EQ(where(), nameOf(EModule::LimitPackage));
+  EXPECT_EQ(unlockText(), nameOf(EModule::LimitPackage));
   EXPECT_EQ(PackageSystem::CheckCanGenePackage(EPackageType::NewHero), kLuna);
 }
 
@@ -81,10 +81,10 @@ TEST_F(PackageTest, GrantsPackageThatTriggersAnother) {
     Player::data()->pkgs->hero.clear();
     PackageSystem::GenerateNewPackage(EPackageType::NewHero, 602 + i % 5);
     const auto info = PackageSystem::GetData().pkgs.back();
-    const std::size_t lines = info->cacheRewards.size();
+    const std::size_t rewardCount = info->cacheRewards.size();
     const RpcResult result = waitFor(PackageSystem::RpcPurchase(info));
     EXPECT_EQ(result.Ret, 1);
-    EXPECT_GE(result.Rewards.size(), lines);
+    EXPECT_GE(result.Rewards.size(), rewardCount);
     EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(info)).Ret, -2);
     clearPackages();
   }
@@ -113,14 +113,14 @@ TEST_F(PackageTest, IgnoresRowsMissingFromTables) {
 TEST_F(PackageTest, GrantsPaidPackageAfterExpiry) {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
     PackageSystem::GenerateNewPackage(row.id, 0);
-    store->next.push_back({.silent = true});
+    store->next.push_back({.neverCompletes = true});
     PackageSystem::RpcPurchase(data->pkgs->pkgs.back());
     runUntil([&] { return !store->paid.empty(); }, 1);
     now += 100 * 86400;
     PackageSystem::CheckCanGenePackage(row.id);
     ASSERT_TRUE(data->pkgs->pkgs.empty());
-    const bool isAboutSomebody = row.id < EPackageType::Book;
-    EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), isAboutSomebody ? 3u : 2u) << row.ProductId;
+    const bool hasHeroOrGun = row.id < EPackageType::Book;
+    EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), hasHeroOrGun ? 3u : 2u) << row.ProductId;
     EXPECT_TRUE(store->paid.empty());
   }
 }

@@ -41,7 +41,7 @@ TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
 // Whenever the game ends, each payment is granted exactly once.
 TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   const int pack = BuyDiamondDeploy::GetDeploy(2)->rewardCount;
-  const auto onDisk = [&] {
+  const auto diamondsAfterKill = [&] {
     restart(); // the game is killed
     Player::m_data = nullptr;
     data = Player::data();
@@ -49,11 +49,11 @@ TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   };
   Player::SaveImm();
 
-  store->next.push_back({.silent = true}); // the game ends after the payment
+  store->next.push_back({.neverCompletes = true}); // the game ends after the payment
   ShopSystem::RpcRechargeDiamond(2);
   runFrames(20);
   ASSERT_EQ(store->paid.size(), 1u);
-  EXPECT_EQ(onDisk(), 0);
+  EXPECT_EQ(diamondsAfterKill(), 0);
   EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), 1u);
   EXPECT_EQ(diamonds(), pack);
   EXPECT_TRUE(store->paid.empty());

@@ -107,8 +107,8 @@ TEST_F(ShopAccountingTest, InventoryEqualsGainsMinusCosts) {
     }
     ++succeeded[kind];
     std::map<int, int64_t> reported = gainedBefore;
-    for (const ItemStruct& line : result.Rewards)
-      if (line.eid != 0) reported[line.itemId] += line.ct;
+    for (const ItemStruct& reward : result.Rewards)
+      if (reward.eid != 0) reported[reward.itemId] += reward.ct;
     EXPECT_EQ(reported, gained) << kind;
     if (HasFailure()) break;
   }

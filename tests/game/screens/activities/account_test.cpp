@@ -29,7 +29,7 @@ struct AccountWindow : CityFixture {
     tap(ui.findDeep("UISetting").find("Bg/Btns/BtnAccount"));
     pass(0.5f);
   }
-  static std::string shown() {
+  static std::string visibleButtons() {
     std::string names;
     for (const char* grid : {"Bg/Grid2", "Bg/Grid"})
       for (Node button = window(grid).firstChild(); button; button = button.next())
@@ -41,10 +41,10 @@ struct AccountWindow : CityFixture {
 TEST_F(AccountWindow, CreatesAGuestAccountFirst) {
   accounts->next = {{.delay = 2}};
   open();
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleButtons(), "");
   EXPECT_EQ(textOf(window("Bg/Desc")), G::R("正在连结账号系统"));
   pass(3);
-  EXPECT_EQ(shown(), "Button_Google ");
+  EXPECT_EQ(visibleButtons(), "Button_Google ");
   EXPECT_TRUE(window("Bg/Desc2").active());
 }
 
@@ -52,14 +52,14 @@ TEST_F(AccountWindow, ReportsFailedLogin) {
   accounts->next = {{.error = "no network"}};
   open();
   pass(6);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleButtons(), "");
   EXPECT_EQ(textOf(window("Bg/Desc")), G::R("账号系统异常, 请稍后再试."));
 }
 
 TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
   accounts->user = User{"anna", false, {EProvider::Google}};
   open();
-  EXPECT_EQ(shown(), "Button_Google BtnLogout BtnUpload ");
+  EXPECT_EQ(visibleButtons(), "Button_Google BtnLogout BtnUpload ");
   tap(window("Bg/Grid2/Button_Google"));
   EXPECT_EQ(std::ranges::count(accounts->calls, "providerLogin"), 0);
   const auto asks = [&] {
@@ -79,7 +79,7 @@ TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
 
   tap(window("Bg/Grid2/BtnLogout"));
   EXPECT_FALSE(accounts->user);
-  EXPECT_EQ(shown(), "Button_Google ");
+  EXPECT_EQ(visibleButtons(), "Button_Google ");
 }
 
 // If the window is opened again during a login, it waits for the result of that login.
@@ -88,13 +88,13 @@ TEST_F(AccountWindow, LoginContinuesAfterClosingTheWindow) {
   open();
   accounts->next = {{.delay = 3, .error = "cancelled"}};
   tap(window("Bg/Grid2/Button_Google"));
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleButtons(), "");
   tap(window("Bg/BtnClose"));
   pass(0.5f);
   open();
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleButtons(), "");
   pass(3);
-  EXPECT_EQ(shown(), "Button_Google ");
+  EXPECT_EQ(visibleButtons(), "Button_Google ");
   EXPECT_EQ(textOf(top(UILayer::tips), "Red/Text"), G::R("账号系统异常, 请稍后再试."));
 }
 

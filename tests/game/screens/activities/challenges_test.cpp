@@ -91,8 +91,8 @@ TEST_F(ChallengeWindows, SlimeShopSellsForSlimeTokens) {
 TEST_F(ChallengeWindows, SweepOffersEachPassedMission) {
   own(EModule::Sweep);
   own(EValueType::Power, 100);
-  won(201);
-  won(202);
+  winMission(201);
+  winMission(202);
   UISweep::Show(201, EDifficult::Normal);
   pass(0.5f);
   const Node window = top(UILayer::view);

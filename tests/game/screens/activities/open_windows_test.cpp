@@ -98,10 +98,10 @@ TEST_F(OpenWindows, RefreshDailyAttemptsAtMidnight) {
   UISweep::Show(201, EDifficult::Normal);
   UIBuyPower::Show();
   pass(0.5f);
-  const auto over = [](const char* window, const char* part) { return ui.findDeep(window).find(part).active(); };
+  const auto isActive = [](const char* window, const char* part) { return ui.findDeep(window).find(part).active(); };
   const auto all = [&] {
-    return std::array{over("UIBuyCount", "Bg/Over"), over("UIQuickPatrol", "Bg/Over"),
-                      over("UISweep", "Bg/BtnBuyPassport"), over("UIBuyPower", "Bg/Over")};
+    return std::array{isActive("UIBuyCount", "Bg/Over"), isActive("UIQuickPatrol", "Bg/Over"),
+                      isActive("UISweep", "Bg/BtnBuyPassport"), isActive("UIBuyPower", "Bg/Over")};
   };
   EXPECT_EQ(all(), (std::array{true, true, true, true}));
 
@@ -145,11 +145,11 @@ TEST_F(OpenWindows, RefreshWhenAWeekEnds) {
   DailyTaskSystem::GetData().weekPt = 1000;
   UIDailyTask::Show();
   pass(1);
-  const Node parcels = ui.findDeep("UIDailyTask").find("Bg/Weekly/Button_Claim/RedPoint");
-  EXPECT_TRUE(parcels.active());
+  const Node redPoint = ui.findDeep("UIDailyTask").find("Bg/Weekly/Button_Claim/RedPoint");
+  EXPECT_TRUE(redPoint.active());
   now += 20;
   pass(1);
-  EXPECT_FALSE(parcels.active());
+  EXPECT_FALSE(redPoint.active());
 
   NewbeeTaskStruct& first = *Player::Record().newbee;
   first.active = true;
@@ -157,11 +157,11 @@ TEST_F(OpenWindows, RefreshWhenAWeekEnds) {
   for (const auto& task : NewbeeTaskSystem::GetTaskList(2)) task->fin = 1;
   UINewbeeTask::Show();
   pass(1);
-  const Node second = ui.findDeep("UINewbeeTask").find("Bg/Days").child(1).find("RedPoint");
-  EXPECT_FALSE(second.active());
+  const Node secondDayRed = ui.findDeep("UINewbeeTask").find("Bg/Days").child(1).find("RedPoint");
+  EXPECT_FALSE(secondDayRed.active());
   now += 86400;
   pass(1);
-  EXPECT_TRUE(second.active());
+  EXPECT_TRUE(secondDayRed.active());
   now = NewbeeTaskSystem::GetEndTime();
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UINewbeeTask"));

@@ -57,8 +57,8 @@ TEST_F(BattleDisplay, EachModeShowsItsOwnTimer) {
   const struct {
     float spent;
     const char* text;
-  } hunt[] = {{0.5f, "00:59"}, {30, "00:30"}, {75, "00:00"}};
-  for (const auto& at : hunt) {
+  } timers[] = {{0.5f, "00:59"}, {30, "00:30"}, {75, "00:00"}};
+  for (const auto& at : timers) {
     display->UpdateMissionTimer(at.spent, 60, true);
     frames(1);
     EXPECT_EQ(textAt(node, "Countdown/Time"), at.text);
@@ -140,19 +140,19 @@ TEST_F(BattleDisplay, SkillButtonIgnoresRepeatedTaps) {
 }
 
 TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
-  const Node eye = makeNode("Camera", world);
-  eye.setLocalPosition({0, 0, -10});
-  eye.add<Camera>()->half = 10;
-  eye.add<Combat::MainCamera>();
+  const Node camera = makeNode("Camera", world);
+  camera.setLocalPosition({0, 0, -10});
+  camera.add<Camera>()->half = 10;
+  camera.add<Combat::MainCamera>();
   const auto controls = UIBattle::Show();
   const Node node = controls->root->node;
   const int others = node.count();
   // The layout has the same size on both screens.
   for (const int width : {720, 1440}) {
-    DeviceInfo& facts = device().info;
-    facts.width = width;
-    facts.height = 2 * width;
-    facts.safe = vec4(0, 0, facts.width, facts.height);
+    DeviceInfo& info = device().info;
+    info.width = width;
+    info.height = 2 * width;
+    info.safe = vec4(0, 0, info.width, info.height);
     ScreenScaleHelper::Inst->Init();
     const struct {
       vec3 item;
@@ -176,7 +176,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   DataTransfer::DropItemArrows = {{1, {2, 2, 0}}};
   frames(2);
   EXPECT_FALSE(node.child(others).active()) << "no arrow for an item on the screen";
-  eye.destroy();
+  camera.destroy();
 }
 
 TEST_F(BattleDisplay, NewNoticeReplacesTheLast) {

@@ -23,16 +23,16 @@ struct FightWindows : BattleScreenFixture {
   }
   // Taps random buttons with up to three fingers, except those that leave the battle or open the settings.
   static void tapAnything(engine::Random& random) {
-    std::vector<vec2> places;
+    std::vector<vec2> positions;
     for (const Ref<Button>& button : ui.all<Button>(false)) {
       const vec2 at = localToScreen(button->node, button->node.rect().centre());
       const Node hit = nodeAt(at);
       const std::string& name = button->node.name();
-      const bool out = name == "BtnBack" || name == "BtnExit" || name == "BtnSetting";
-      if (!out && (hit == button->node || hit.below(button->node))) places.push_back(at);
+      const bool leaves = name == "BtnBack" || name == "BtnExit" || name == "BtnSetting";
+      if (!leaves && (hit == button->node || hit.below(button->node))) positions.push_back(at);
     }
-    for (int finger = 1; finger <= 3 && !places.empty(); ++finger) {
-      const vec2 at = places[random.index(static_cast<uint32_t>(places.size()))];
+    for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
+      const vec2 at = positions[random.index(static_cast<uint32_t>(positions.size()))];
       input().touch(finger, random.unit() < 0.5f ? TouchPhase::Began : TouchPhase::Ended, at);
     }
   }
@@ -96,24 +96,24 @@ TEST_F(FightWindows, LeavingTheBattleNeedsConfirmation) {
 
 TEST_F(FightWindows, ReviveIsFreeInEarlyMissions) {
   G::Cfg.revive = 2;
-  Task<bool> awake = UIDead::Show(scene, 1);
+  Task<bool> revived = UIDead::Show(scene, 1);
   pass(0.3f);
   EXPECT_EQ(textAt(top(UILayer::view), "LeftCount"), "这一场还能复活1次");
   EXPECT_TRUE(tap(top(UILayer::view), "UIBtnFree"));
-  EXPECT_TRUE(*awake.value());
+  EXPECT_TRUE(*revived.value());
 
   fight->MissionId = 3;
-  awake = UIDead::Show(scene, 1);
+  revived = UIDead::Show(scene, 1);
   pass(0.3f);
   const Node window = top(UILayer::view);
   EXPECT_FALSE(window.find("UIBtnFree").active());
   EXPECT_TRUE(tap(window, "UIBtnAd"));
   tap(window, "BtnExit");
-  EXPECT_FALSE(awake.done()) << "the exit button ignores taps during an ad";
+  EXPECT_FALSE(revived.done()) << "the exit button ignores taps during an ad";
   watchAd(false);
-  EXPECT_FALSE(awake.done());
+  EXPECT_FALSE(revived.done());
   EXPECT_TRUE(tap(window, "BtnExit"));
-  EXPECT_FALSE(*awake.value());
+  EXPECT_FALSE(*revived.value());
 }
 
 TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
@@ -121,7 +121,7 @@ TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
   const struct {
     bool won;
     EChallengeType type;
-    std::vector<const char*> ways;
+    std::vector<const char*> buttons;
   } cases[] = {{true, EChallengeType::None, {"UIBtnAd", "BtnAttr", "BtnBack"}},
                {false, EChallengeType::None, {"BtnAttr", "BtnBack"}},
                {true, EChallengeType::Gold, {"BtnAttr", "BtnBack"}},
@@ -135,7 +135,7 @@ TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
     EXPECT_FALSE(window.find("BtnBack").active() || window.find("BtnSave").active());
     pass(1.6f);
     for (const char* button : {"UIBtnAd", "BtnAttr", "BtnBack", "BtnSave", "BtnContinue"})
-      EXPECT_EQ(window.find(button).active(), std::ranges::count(c.ways, std::string_view(button)) == 1) << button;
+      EXPECT_EQ(window.find(button).active(), std::ranges::count(c.buttons, std::string_view(button)) == 1) << button;
     EXPECT_TRUE(tap(window, window.find("BtnBack").active() ? "BtnBack" : "BtnSave"));
     EXPECT_EQ(*end.value(), UIMissionEndRet::None);
   }
@@ -157,7 +157,7 @@ TEST_F(FightWindows, AdDoublesRewardsOnce) {
 
 // Taps random buttons while the hero levels up and dies again and again.
 TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
-  constexpr int kMoment = 60; // frames that may pass between a pause and its window
+  constexpr int kMaxFrames = 60; // frames that may pass between a pause and its window
   G::Cfg.revive = 99;
   fight->SceneId = 1;
   fight->ReviveTotal = fight->FreeReroll = 99;
@@ -167,7 +167,7 @@ TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
   scene->OnInit();
   engine::Random random;
   std::set<std::string> seen;
-  int resting = 0;
+  int framesWithoutWindow = 0;
   for (int frame = 0; frame < 9000; ++frame) {
     if (frame % 200 == 0) scene->OnEvent({EEventCommand::AddExp, 300});
     if (frame % 700 == 350) scene->OnEvent({EEventCommand::Dead});
@@ -177,8 +177,8 @@ TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
     for (const UILayer layer : {UILayer::view, UILayer::viewTop})
       if (count(layer)) seen.insert(top(layer).name());
     ASSERT_TRUE(windows == 0 || PauseHelper::isPausing()) << "a window is open, but the battle is not paused";
-    resting = PauseHelper::isPausing() && windows == 0 ? resting + 1 : 0;
-    ASSERT_LT(resting, kMoment) << "the battle stays paused without an open window";
+    framesWithoutWindow = PauseHelper::isPausing() && windows == 0 ? framesWithoutWindow + 1 : 0;
+    ASSERT_LT(framesWithoutWindow, kMaxFrames) << "the battle stays paused without an open window";
   }
   EXPECT_EQ(seen, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
   for (const int finger : {1, 2, 3}) input().touch(finger, TouchPhase::Cancelled, {0, 0});

@@ -40,9 +40,9 @@ struct CityFixture : UiFixture {
   }
   static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
   // Wins a mission and unlocks the next one. `taken`: its first reward is claimed.
-  static void won(int missionItemId, EDifficult difficult = EDifficult::Normal, bool taken = true) {
+  static void winMission(int missionItemId, EDifficult difficult = EDifficult::Normal, bool rewardClaimed = true) {
     StageSystem::RecordStageInfo(missionItemId, true, 300, difficult);
-    StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = taken;
+    StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = rewardClaimed;
     if (!ItemsSystem::GetItem(missionItemId + 1)) own(missionItemId + 1);
   }
 

@@ -20,21 +20,21 @@ struct FightPage : CityFixture {
     FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++battles > 0; };
   }
   void openPage() { page = std::static_pointer_cast<UIFight>(open()->GetViewByModule(EModule::Battle)); }
-  static std::string stage() { // returns the name of the mission in the middle
+  static std::string missionInView() { // returns the name of the mission in the middle
     const Node view = fight("ScrollRect"), row = fight("ScrollRect/Viewport/Content");
-    for (Node stall = row.firstChild(); stall; stall = stall.next())
-      if (std::abs(stall.worldPosition().x - view.worldPosition().x) < 100) return textOf(stall, "Name");
+    for (Node mission = row.firstChild(); mission; mission = mission.next())
+      if (std::abs(mission.worldPosition().x - view.worldPosition().x) < 100) return textOf(mission, "Name");
     return "";
   }
 };
 
 TEST_F(FightPage, SelectsRewardThenLastPlayedMission) {
-  won(201);
-  won(202);
-  won(203);
+  winMission(201);
+  winMission(202);
+  winMission(203);
   StageSystem::GetData(EDifficult::Normal)->sel = 202;
   openPage();
-  EXPECT_EQ(stage(), "第2夜") << "the mission played last";
+  EXPECT_EQ(missionInView(), "第2夜") << "the mission played last";
   StageSystem::GetStageInfo(201, EDifficult::Normal)->bFirst = false;
   EXPECT_EQ(page->GetAutoSelectIndex(false), 0) << "the mission with an unclaimed reward";
   StageSystem::GetStageInfo(201, EDifficult::Normal)->bFirst = true;
@@ -43,8 +43,8 @@ TEST_F(FightPage, SelectsRewardThenLastPlayedMission) {
 }
 
 TEST_F(FightPage, EachMissionShowsOneActionButton) {
-  won(201);
-  won(202, EDifficult::Normal, false);
+  winMission(201);
+  winMission(202, EDifficult::Normal, false);
   openPage();
   const struct {
     int index;
@@ -61,15 +61,15 @@ TEST_F(FightPage, EachMissionShowsOneActionButton) {
 }
 
 TEST_F(FightPage, SwipeSelectsTheNextMission) {
-  won(201);
-  won(202);
+  winMission(201);
+  winMission(202);
   StageSystem::GetData(EDifficult::Normal)->sel = 202;
   openPage();
   player::drag({800, 1400}, {500, 1400}, 0.1f);
   frames(7);
   EXPECT_FALSE(fight("BtnRematch").active()) << "the previous mission's button is hidden";
   pass(0.6f);
-  EXPECT_EQ(stage(), "第3夜");
+  EXPECT_EQ(missionInView(), "第3夜");
   EXPECT_TRUE(fight("BtnStart").active());
   EXPECT_EQ(fight("BtnStart").localScale().x, 1);
 }
@@ -83,9 +83,9 @@ TEST_F(FightPage, DoubleTapStartsOneBattle) {
 }
 
 TEST_F(FightPage, ClaimingARewardSelectsTheNextMission) {
-  won(201, EDifficult::Normal, false);
+  winMission(201, EDifficult::Normal, false);
   openPage();
-  EXPECT_EQ(stage(), "第1夜");
+  EXPECT_EQ(missionInView(), "第1夜");
   tap(fight("BtnGetReward"));
   EXPECT_TRUE(StageSystem::CheckFirstRewardHasGet(201, EDifficult::Normal));
   pass(3);
@@ -93,11 +93,11 @@ TEST_F(FightPage, ClaimingARewardSelectsTheNextMission) {
   pass(1);
   tap(top(UILayer::viewTop).find("Bg/BtnOk"));
   pass(1);
-  EXPECT_EQ(stage(), "第2夜");
+  EXPECT_EQ(missionInView(), "第2夜");
 }
 
 TEST_F(FightPage, EachDifficultyKeepsItsOwnHero) {
-  won(201);
+  winMission(201);
   own(602);
   own(EModule::HardMode);
   openPage();
@@ -106,25 +106,25 @@ TEST_F(FightPage, EachDifficultyKeepsItsOwnHero) {
   StageSystem::RpcChangeDifficult(EDifficult::Hard);
   pass(0.6f);
   EXPECT_NE(textOf(fight("CurrPanel/UIHeroIcon"), "TxtName"), before);
-  EXPECT_EQ(stage(), "第1夜（困难）");
+  EXPECT_EQ(missionInView(), "第1夜（困难）");
   EXPECT_TRUE(fight("WordsRoot").active());
   const auto next = UIMainStageIcon::Create(G::UIManager->GetLayerRect(UILayer::view), 202, EDifficult::Hard, 201);
   next->SetModelVisible(true);
-  EXPECT_NE(textOf(next->root->node, "Locked/Plate/Text").find(stage()), std::string::npos);
+  EXPECT_NE(textOf(next->root->node, "Locked/Plate/Text").find(missionInView()), std::string::npos);
 }
 
 TEST_F(FightPage, BuyingThePassUpdatesTheStaminaLimit) {
   own(EModule::Sweep);
   own(EModule::Passport);
-  won(201);
+  winMission(201);
   StageSystem::GetData(EDifficult::Normal)->sel = 201;
   openPage();
   pass(0.6f);
-  const auto most = [] { return textOf(fight("Sweep/UICurrencyItem/Text")); };
-  const std::string before = most();
+  const auto stamina = [] { return textOf(fight("Sweep/UICurrencyItem/Text")); };
+  const std::string before = stamina();
   PassportSystem::DoPurchaseHigh();
-  EXPECT_NE(most(), before);
-  EXPECT_TRUE(most().ends_with("/" + std::to_string(PowerSystem::GetMaxPower()))) << most();
+  EXPECT_NE(stamina(), before);
+  EXPECT_TRUE(stamina().ends_with("/" + std::to_string(PowerSystem::GetMaxPower()))) << stamina();
 }
 
 TEST_F(FightPage, ModuleButtonsAppearOnceOwned) {

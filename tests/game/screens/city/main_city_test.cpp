@@ -146,22 +146,22 @@ TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
   frames(2);
 
   std::shared_ptr<UIMainCity> city;
-  float most = 0;
+  float worst = 0;
   std::string report;
   const auto measure = [&](const std::string& what, auto&& action) {
     const float took = longest(40, action);
-    most = std::max(most, took);
+    worst = std::max(worst, took);
     report += what + " " + std::to_string(took) + "\n";
   };
   measure("opening", [&] { city = UIMainCity::Show(); });
   for (const EModule page : {EModule::Shop, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Battle})
     measure(std::string(enumName(page)), [&] { city->SwitchToTab(page); });
-  const auto street = std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
-  for (const int stall : {17, 5})
-    measure("stall " + std::to_string(stall), [&] { street->DelaySwitchToIdx(true, stall); });
+  const auto fightPage = std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
+  for (const int mission : {17, 5})
+    measure("stall " + std::to_string(mission), [&] { fightPage->DelaySwitchToIdx(true, mission); });
   measure("a reward", [] { own(EValueType::Gold); });
   measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
-  EXPECT_TRUE(withinTime(most, 8)) << report;
+  EXPECT_TRUE(withinTime(worst, 8)) << report;
   RecordProperty("milliseconds", report);
 }
 

@@ -55,7 +55,7 @@ TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
   const struct {
     const char* what;
     std::function<void()> act;
-  } acts[] = {
+  } actions[] = {
       {"a lesson", [] { HeroSystem::RpcLevelUp(604); }},
       {"a star", [] { HeroSystem::RpcStarUp(604); }},
       {"a better gun", [] { GunSystem::RpcLevelUp(503); }},
@@ -80,7 +80,7 @@ TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
       {"no coffee left", [&] { spend(EValueType::Power); }},
       {"another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); }},
   };
-  for (const auto& [what, act] : acts) {
+  for (const auto& [what, act] : actions) {
     const std::string before = toJson(*Player::m_data);
     for (const EModule page : {EModule::Battle, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Chip}) {
       Player::m_data = std::make_unique<PlayerData>(fromJson<PlayerData>(before));

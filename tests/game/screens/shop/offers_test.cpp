@@ -60,13 +60,13 @@ struct ShopWindows : UiFixture {
 TEST_F(ShopWindows, EachRowOfGoodsHasAShelf) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
-  const Node wall = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Diamond"), goods = wall.find("Grid");
+  const Node section = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Diamond"), items = section.find("Grid");
   int shelves = 0;
-  for (Node part = wall.firstChild(); part; part = part.next()) shelves += part.name() == "Shelf";
-  EXPECT_EQ(shelves, (goods.count() + 2) / 3);
+  for (Node part = section.firstChild(); part; part = part.next()) shelves += part.name() == "Shelf";
+  EXPECT_EQ(shelves, (items.count() + 2) / 3);
   EXPECT_GE(shelves, 2);
-  const Node last = goods.child(goods.count() - 1);
-  EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, wall.toWorld(vec3(wall.rect().min, 0)).y, 20);
+  const Node last = items.child(items.count() - 1);
+  EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, section.toWorld(vec3(section.rect().min, 0)).y, 20);
 }
 
 TEST_F(ShopWindows, ExpensiveDealSaysWhatIsMissing) {
@@ -125,18 +125,18 @@ TEST_F(ShopWindows, UnseenPackagePopupDoesNotBlockOthers) {
 TEST_F(ShopWindows, ExpiredPackageCannotBeBought) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   frames(60);
-  const auto take = [this] {
+  const auto buy = [this] {
     player::tap(ui.findDeep("UIPackage").find("Bg/BtnGo"));
     frames(30);
     return isOpen("UIRewardPanel");
   };
-  const int64_t early = std::exchange(now, PackageSystem::GetData().pkgs.front()->endTm);
+  const int64_t beforeEnd = std::exchange(now, PackageSystem::GetData().pkgs.front()->endTm);
   frames(60);
   EXPECT_EQ(text("UIPackage", "Bg/LeftTime"), "00:00:00");
-  EXPECT_FALSE(take());
-  now = early;
+  EXPECT_FALSE(buy());
+  now = beforeEnd;
   frames(60);
-  EXPECT_TRUE(take());
+  EXPECT_TRUE(buy());
 }
 
 TEST_F(ShopWindows, PassRefreshesWhenItsSeasonEnds) {
@@ -155,7 +155,7 @@ TEST_F(ShopWindows, PassRefreshesWhenItsSeasonEnds) {
 TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
   PassportSystem::TryRefreshPassport();
   now += PassportSystem::CONT_TIME - 2 * 86400;
-  const auto said = [this](EPassportType column, const char* window) {
+  const auto timeShownBy = [this](EPassportType column, const char* window) {
     UIPassportBuy::Show(column);
     frames(2);
     const std::string time = text(window, "Bg/Timer/Text");
@@ -163,11 +163,11 @@ TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
     frames(2);
     return time;
   };
-  EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "2天00时");
-  const std::string promised = said(EPassportType::High, "UIPassportBuy");
+  EXPECT_EQ(timeShownBy(EPassportType::Low, "UIPassportNormal"), "2天00时");
+  const std::string offeredTime = timeShownBy(EPassportType::High, "UIPassportBuy");
   PassportSystem::DoPurchaseHigh();
-  EXPECT_EQ(said(EPassportType::High, "UIPassportBuy"), promised);
-  EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "30天00时");
+  EXPECT_EQ(timeShownBy(EPassportType::High, "UIPassportBuy"), offeredTime);
+  EXPECT_EQ(timeShownBy(EPassportType::Low, "UIPassportNormal"), "30天00时");
 }
 
 TEST_F(ShopWindows, PassNamesOnlyWhatItAdds) {
@@ -196,14 +196,14 @@ TEST_F(ShopWindows, PassNamesOnlyWhatItAdds) {
 TEST_F(ShopWindows, GoldOffersGrowWithThePlayerLevel) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
-  const auto sold = [] { return ui.findDeep("Gold").find("Grid").child(1).find<UIText>("Text_Num")->text(); };
-  const std::string before = sold();
+  const auto goldAmount = [] { return ui.findDeep("Gold").find("Grid").child(1).find<UIText>("Text_Num")->text(); };
+  const std::string before = goldAmount();
   ItemsSystem::AddItem(EReason::GM, EValueType::Exp, 5000);
-  EXPECT_NE(sold(), before);
-  const int had = ItemsSystem::GetItemCount(EValueType::Gold);
+  EXPECT_NE(goldAmount(), before);
+  const int goldBefore = ItemsSystem::GetItemCount(EValueType::Gold);
   ItemsSystem::AddItem(EReason::GM, EValueType::Diamond, 1000);
   ShopSystem::RpcBuyShopGold(1);
-  EXPECT_EQ(sold(), "X" + UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(EValueType::Gold) - had));
+  EXPECT_EQ(goldAmount(), "X" + UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(EValueType::Gold) - goldBefore));
 }
 
 TEST_F(ShopWindows, FreeGoldReturnsAtMidnight) {

@@ -31,7 +31,7 @@ struct MonsterFixture : Arena {
 
   // Runs one frame with only the given systems.
   template<class... Systems> void frame(float seconds = 1 / 64.0f) {
-    one<FrameTime>().Delta = seconds;
+    singleton<FrameTime>().Delta = seconds;
     PhysicsHelper::GetBodies(world).rebuild(world);
     updateTransforms(world);
     (Systems::run(world), ...);
