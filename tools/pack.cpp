@@ -62,6 +62,6 @@ int main(int argc, char** argv) {
   }
   const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
   if (builder.builtCount() > 0)
-    std::printf("content: %d things built in %.1f s\n", builder.builtCount(), seconds.count());
+    std::printf("content: %d products built in %.1f s\n", builder.builtCount(), seconds.count());
   return builder.errorCount() > 0 ? 1 : 0;
 }

@@ -7,7 +7,7 @@ namespace engine {
 inline constexpr const char* kVertexShader = R"(precision highp float;
 layout(location = 0) in vec4 originRight;
 layout(location = 1) in vec4 upExtra;
-layout(location = 2) in vec4 more;
+layout(location = 2) in vec4 params;
 layout(location = 3) in vec2 fillEdge;
 layout(location = 4) in vec4 cell;
 layout(location = 5) in vec4 clip;
@@ -21,7 +21,7 @@ uniform vec2 screen;  // pixels
 
 out vec2 quadUv;        // 0 to 1 within the quad, from its lower left corner
 out vec2 worldPosition;
-flat out vec4 vMore, vCell, vClip, vColor, vColor2, vColor3;
+flat out vec4 vParams, vCell, vClip, vColor, vColor2, vColor3;
 flat out vec4 vBox;   // panels: half size, radius, pixels per unit; pictures: fill, outline, mip level, half a texel
 flat out vec4 vRest;  // fill, gray, alpha, texture layer
 flat out vec2 vEnd;   // radial fill: direction in which it ends
@@ -42,14 +42,14 @@ void main() {
   vec2 sides = vec2(length(right), length(up)) * unit;
   vSides = abs(right.y * unit) + abs(up.x * unit) > 0.5 ? sides : vec2(0.0);
   if ((kind & 3) == 2) {
-    vec2 whole = upExtra.zw + 2.0 * more.w;
-    vBox = vec4(upExtra.zw * 0.5, min(more.x, 0.5 * min(upExtra.z, upExtra.w)), 0.5 * (sides.x / whole.x + sides.y / whole.y));
+    vec2 whole = upExtra.zw + 2.0 * params.w;
+    vBox = vec4(upExtra.zw * 0.5, min(params.x, 0.5 * min(upExtra.z, upExtra.w)), 0.5 * (sides.x / whole.x + sides.y / whole.y));
   } else {
-    vec2 texels = cell.zw * abs(more.xy) / max(sides, 0.001);
+    vec2 texels = cell.zw * abs(params.xy) / max(sides, 0.001);
     float level = clamp(0.5 * log2(max(texels.x * texels.y, 0.001)) - 0.15, 0.0, 2.0);
     vBox = vec4(fillEdge, level, 0.5 * exp2(ceil(level)));
   }
-  vMore = more;
+  vParams = params;
   vCell = cell;
   vClip = clip;
   vColor = color;
@@ -69,7 +69,7 @@ inline constexpr const char* kFragmentShader = R"(precision highp float;
 precision highp sampler2DArray;
 in vec2 quadUv;
 in vec2 worldPosition;
-flat in vec4 vMore, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
+flat in vec4 vParams, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
 flat in vec2 vEnd, vSides;
 flat in int kind, useSecond;
 
@@ -101,26 +101,26 @@ vec4 texel(vec2 uv) {
 }
 
 vec4 pictureColor() {
-  vec2 uv = quadUv * vMore.xy + vMore.zw;
+  vec2 uv = quadUv * vParams.xy + vParams.zw;
   if ((kind & WRAP) != 0) uv -= floor(uv);
 
   // Tap 0 is the colour of the picture. For an outline, 24 taps around it find the highest alpha nearby.
   int taps = vBox.y > 0.0 ? 24 : 0;
-  vec2 away = vec2(0.0), turned = vec2(vBox.y, 0.0);
+  vec2 tap = vec2(0.0), nextTap = vec2(vBox.y, 0.0);
   vec4 c = vec4(0.0);
-  float near = 0.0;
+  float nearAlpha = 0.0;
   for (int i = 0; i <= taps; ++i) {
-    vec2 point = uv + away / vCell.zw;
+    vec2 point = uv + tap / vCell.zw;
     vec4 found = texel(point);
     if (i == 0) c = found;
-    else if (max(abs(point.x - 0.5), abs(point.y - 0.5)) < 0.5) near = max(near, found.a);
-    away = turned;
-    turned = vec2(turned.x * 0.9659258 - turned.y * 0.2588190, turned.x * 0.2588190 + turned.y * 0.9659258);
+    else if (max(abs(point.x - 0.5), abs(point.y - 0.5)) < 0.5) nearAlpha = max(nearAlpha, found.a);
+    tap = nextTap;
+    nextTap = vec2(tap.x * 0.9659258 - tap.y * 0.2588190, tap.x * 0.2588190 + tap.y * 0.9659258); // by 15 degrees
   }
   vec2 outside = max(-uv, uv - 1.0);
   if ((kind & CLAMP) != 0 && max(outside.x, outside.y) > 0.0) c = vec4(0.0);
   c *= premultiplied(vColor);
-  c += premultiplied(vColor2) * smoothstep(0.2, 0.8, near) * (1.0 - c.a);
+  c += premultiplied(vColor2) * smoothstep(0.2, 0.8, nearAlpha) * (1.0 - c.a);
   c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), vRest.y);
   c.rgb = mix(c.rgb, vColor3.rgb * c.a, vColor3.a);
   return c;
@@ -128,15 +128,15 @@ vec4 pictureColor() {
 
 vec4 panelColor() {
   vec2 halfSize = vBox.xy;
-  vec2 p = (quadUv - 0.5) * 2.0 * (halfSize + vMore.w);
+  vec2 p = (quadUv - 0.5) * 2.0 * (halfSize + vParams.w);
   vec2 q = abs(p) - halfSize + vBox.z;
   float d = length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - vBox.z;
   vec4 fill = mix(premultiplied(vColor2), premultiplied(vColor), clamp(p.y / (2.0 * halfSize.y) + 0.5, 0.0, 1.0));
-  if (vMore.z > 0.0) {
-    float k = clamp(0.5 - 0.5 * d / vMore.z, 0.0, 1.0);
+  if (vParams.z > 0.0) {
+    float k = clamp(0.5 - 0.5 * d / vParams.z, 0.0, 1.0);
     return fill * k * k * (3.0 - 2.0 * k);
   }
-  float inner = vMore.y > 0.0 ? clamp(0.5 - (d + vMore.y) * vBox.w, 0.0, 1.0) : 1.0;
+  float inner = vParams.y > 0.0 ? clamp(0.5 - (d + vParams.y) * vBox.w, 0.0, 1.0) : 1.0;
   vec4 c = mix(premultiplied(vColor3), fill, inner) * clamp(0.5 - d * vBox.w, 0.0, 1.0);
   c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), vRest.y);
   return c;
@@ -162,10 +162,10 @@ void main() {
     c = premultiplied(mix(vColor2, vColor, quadUv.x)) * clamp(rim / max(fwidth(rim), 0.0001), 0.0, 1.0);
   }
 
-  int near = (kind & LIT) != 0 ? lightCount : -1;
-  if (near >= 0) {
+  int lights = (kind & LIT) != 0 ? lightCount : -1;
+  if (lights >= 0) {
     vec3 light = globalLight;
-    for (int i = 0; i < near; ++i) {
+    for (int i = 0; i < lights; ++i) {
       vec4 spot = lightArea[i];
       light += (1.0 - light) * lightColor[i] * (1.0 - smoothstep(spot.z, spot.w, distance(worldPosition, spot.xy)));
     }

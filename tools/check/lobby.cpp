@@ -119,7 +119,7 @@ void checkMissionRewards() {
     std::set<int> rewards;
     addItemIds(rewards, row->GetFirstRewards(EDifficult::Normal));
     require(!isLast || !hasAny(rewards, Module), *row, "firstReward_1",
-            "the last mission can't unlock modules: the repair at login skips it");
+            "the last mission can't unlock modules: LoginFixData would not restore them");
   }
 }
 
@@ -241,9 +241,9 @@ void checkThreeDays() {
   for (const ThreeDayPackageDeploy& row : ThreeDayPackageDeploy::GetTable()) {
     const int64_t start = TimeUtils::GetTimeStampFromStringSec(row.start);
     require(start > 0, row, "start", "it is not a valid date");
-    require(TimeUtils::GetTimeStampFromStringSec(row.end) > start, row, "end", "it ends before it begins");
+    require(TimeUtils::GetTimeStampFromStringSec(row.end) > start, row, "end", "the end has to be after the start");
     require(!ThreeDayPackageRewardDeploy::GetDeployList(row.RewardIdx).empty(), row, "RewardIdx",
-            "there is nothing in it");
+            "ThreeDayPackageReward has no rows with this index");
   }
 }
 
@@ -295,9 +295,9 @@ void checkServiceIds() {
   }
   for (const EChallengeType type : {EChallengeType::Slime, EChallengeType::Expedition})
     if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(type))
-      require(!row->rank_ios.empty() && !row->rank_android.empty(), *row, "rank_ios", "its board has no id");
+      require(!row->rank_ios.empty() && !row->rank_android.empty(), *row, "rank_ios", "its leaderboard has no id");
   const EndlessDeploy& endless = EndlessDeploy::GetDeploy();
-  require(!endless.rank_ios.empty() && !endless.rank_android.empty(), endless, "rank_ios", "its board has no id");
+  require(!endless.rank_ios.empty() && !endless.rank_android.empty(), endless, "rank_ios", "its leaderboard has no id");
 }
 
 } // namespace
@@ -329,7 +329,7 @@ template<class Row> void checkConditions() {
                                               SummonsCount,  HeroLevel, HeroStar};
   for (const Row& row : Row::GetTable()) {
     require(row.condition != AutoFin || row.desc.find("{0}") == std::string::npos, row, "condition",
-            "a task that is done at once can't have a count in its text");
+            "a task that is finished immediately can't have a count in its text");
     require(std::ranges::count(needingParam1, row.condition) == 0 || row.param1 > 0, row, "param1",
             "it has to be above 0");
   }
@@ -375,9 +375,11 @@ void checkFestival() {
     rewards.insert({row.reward1, row.reward2, row.reward3});
   for (const FestivalFinBoxDeploy& row : FestivalFinBoxDeploy::GetTable()) inBox.insert(row.rewardId);
   if (GunDeploy::GetDeploy(516))
-    require(rewards.contains(516), FestivalRewardDeploy::TableName, "gun 516 is missing, which its window shows");
+    require(rewards.contains(516), FestivalRewardDeploy::TableName,
+            "gun 516 is missing, but the festival window shows it");
   if (CharacterDeploy::GetDeploy(612))
-    require(rewards.contains(612), FestivalRewardDeploy::TableName, "hero 612 is missing, which its window shows");
+    require(rewards.contains(612), FestivalRewardDeploy::TableName,
+            "hero 612 is missing, but the festival window shows it");
   require((inBox.contains(22) || hasAny(inBox, HeroDebris)) && (inBox.contains(21) || hasAny(inBox, GunDebris)) &&
               hasAny(inBox, RandomChip),
           FestivalFinBoxDeploy::TableName, "it needs hero pieces, gun pieces and chips, which its text promises");

@@ -162,7 +162,8 @@ void checkMissions() {
   for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable()) {
     require(row.API != NoticeTimeOver, row, "API", "NoticeTimeOver would pause the battle forever");
     require(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "it has to be 1 for NoticeLargeEnemy");
-    require(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
+    require(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave",
+            "it has to be at least 1, or -1 with an Interval");
   }
   for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
     require(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "a word needs a SkillId or a Key");

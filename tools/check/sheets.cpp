@@ -67,7 +67,7 @@ template<class Row> void add(Sheets& sheets, std::string_view name, const TableT
     forEachField(row, [&](std::string_view column, const auto& value) {
       Cell& cell = line.cells.emplace_back(column);
       cell.isInFile = inFile.contains(column);
-      if (!readValue(cell, value)) addProblem(name, line.key, column, "its enumeration has no such value");
+      if (!readValue(cell, value)) addProblem(name, line.key, column, "the enumeration has no such value");
     });
     if constexpr (requires { sheet.ids.insert(static_cast<int>(row.id)); }) sheet.ids.insert(static_cast<int>(row.id));
     if constexpr (requires {

@@ -32,7 +32,7 @@ float WinRates::chance(int mission, EDifficult difficult, float strength) const 
   const auto found = halfWinStrengths_.find({mission, static_cast<int>(difficult)});
   if (found == halfWinStrengths_.end())
     throw std::out_of_range(
-        engine::formatText("There is no win rate for night {0}, difficulty {1}: run tools/battle/measure rates.",
+        engine::formatText("There is no win rate for mission {0}, difficulty {1}: run tools/battle/measure rates.",
                            mission, static_cast<int>(difficult)));
   return chance(found->second, strength);
 }

@@ -77,7 +77,7 @@ TEST_F(Renderer, SkipsInvisibleNodes) {
   out.setLocalScale(1.5f);
   frame();
   EXPECT_EQ(drawnNames(), "edge out");
-  EXPECT_EQ(lines.size(), 1u) << "one line about the sprite that is nowhere";
+  EXPECT_EQ(lines.size(), 1u) << "one line about the sprite with an invalid position";
 }
 
 TEST_F(Renderer, DrawsWindowsInTreeOrder) {
@@ -131,7 +131,7 @@ TEST_F(Renderer, SheetSpeedChangeKeepsCurrentCell) {
   EXPECT_EQ(cell(), 2);
   material.set(prop("_FpsFactor"), 1);
   material.set(prop("_Tile"), 1);
-  EXPECT_EQ(cell(), 4) << "restarts from there, with its start added";
+  EXPECT_EQ(cell(), 4) << "the new frame plus _FpsStart";
   EXPECT_EQ(material.integer(prop("_Width")), 4);
   EXPECT_EQ(prop("_NoSuch"), Prop::None);
 }

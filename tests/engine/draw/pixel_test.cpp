@@ -32,7 +32,7 @@ TEST_F(RenderedPixels, AppearOnceThePictureIsLoaded) {
   setWaitsForLoading(false);
   sprite("t/cells")->node.setLocalScale(5);
   frame();
-  EXPECT_EQ(at(-20, 20), kBlack) << "nothing, rather than what lay there before";
+  EXPECT_EQ(at(-20, 20), kBlack) << "must stay empty until the picture is loaded";
   for (int i = 0; i < 1000 && at(-20, 20) == kBlack; ++i) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     frame();
@@ -217,7 +217,7 @@ TEST_F(RenderedPixels, SurviveDamagedPagesAndContextLoss) {
   frame();
   frame();
   EXPECT_EQ(at(0, 0), kRed);
-  EXPECT_EQ(at(32, 0), (Color{255, 77, 204})) << "pink: look here";
+  EXPECT_EQ(at(32, 0), (Color{255, 77, 204})) << "missing pictures are pink";
   EXPECT_EQ(at(-32, 0), (Color{255, 77, 204}));
   EXPECT_EQ(lines.size(), 3u); // invalid line in the atlas, missing picture, damaged page
 

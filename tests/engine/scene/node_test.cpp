@@ -144,7 +144,7 @@ TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
     root.find<HookRecorder>("Next/Eye")->note("");
     FAIL();
   } catch (const MissingComponent& missing) {
-    EXPECT_EQ(missing.kind, "Teller");
+    EXPECT_EQ(missing.kind, "HookRecorder");
     EXPECT_EQ(missing.path, "Root/Next/Eye");
   }
 }

@@ -75,8 +75,9 @@ TEST_F(TextLayoutTest, BreaksLinesByScriptRules) {
   EXPECT_EQ(lines(u"Donaudampfschiff", 70), "Donau|dampf|schiff") << "a word wider than the box breaks anywhere";
   EXPECT_EQ(lines(u"要离开战斗吗?捡到的金币都归你。", 100), "要离开战斗|吗?捡到的|金币都归|你。")
       << "a mark never begins a line";
-  EXPECT_EQ(lines(u"คุณต้องการออกจากการต่อสู้", 110), "คุณต้องการ|ออกจากการ|ต่อสู้") << "between words, which no blank parts";
-  EXPECT_EQ(lines(u"a check-in", 95), "a |check-in") << "two letters begin no line";
+  EXPECT_EQ(lines(u"คุณต้องการออกจากการต่อสู้", 110), "คุณต้องการ|ออกจากการ|ต่อสู้")
+      << "breaks between words, although Thai has no spaces";
+  EXPECT_EQ(lines(u"a check-in", 95), "a |check-in") << "no break before a short suffix";
   EXPECT_EQ(lines(u"", 100), "");
   settings.wrap = false;
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, sleepy town");
@@ -171,8 +172,8 @@ TEST_F(TextLayoutTest, MissingGlyphsComeFromOtherFonts) {
   ASSERT_EQ(mixed->glyphs.size(), 4u);
   EXPECT_NE(mixed->glyphs[1].file, mixed->glyphs[0].file);
   EXPECT_NE(mixed->glyphs[2].file, mixed->glyphs[1].file);
-  EXPECT_EQ(mixed->glyphs[3].file, 0xFFFF) << "a box";
-  EXPECT_EQ(inFamily(font("title"), "Other")->face, "text") << "the family's first face when it has none of that name";
+  EXPECT_EQ(mixed->glyphs[3].file, 0xFFFF) << "no font has the character, so a box is drawn";
+  EXPECT_EQ(inFamily(font("title"), "Other")->face, "text") << "the first face of a family without a \"title\"";
 }
 
 TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {
@@ -183,7 +184,7 @@ TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {
   ASSERT_EQ(marked->glyphs.size(), 4u);
   EXPECT_LT(marked->glyphs[0].pen.x, marked->glyphs[3].pen.x);
   const auto bare = layout("ﺎﻘﺣ", settings);
-  EXPECT_FLOAT_EQ(marked->width, bare->width) << "marks take no room";
+  EXPECT_FLOAT_EQ(marked->width, bare->width) << "marks have no width";
 }
 
 TEST_F(TextLayoutTest, LabelsLayOutAgainOnlyAfterChanges) {
@@ -211,7 +212,7 @@ TEST_F(TextLayoutTest, LabelsLayOutAgainOnlyAfterChanges) {
   const uint64_t made = textCounters().layouts;
   node.setSize({300, 100});
   label->layout();
-  EXPECT_EQ(textCounters().layouts, made) << "known from before";
+  EXPECT_EQ(textCounters().layouts, made) << "the earlier layout is cached";
   node.destroy();
   Loop::step(0);
 }

@@ -273,7 +273,7 @@ TEST_F(UiTest, TextsShrinkInNarrowRows) {
   const Node small = instantiate(button + R"(i"/></button>)"),
              large = instantiate(button + R"(a caption that is far too long"/></button>)");
   const vec4 icon = rectInParent(small.find("Icon")), text = rectInParent(small.find("Text"));
-  EXPECT_NEAR(icon.x, 300 - text.x - text.z, 0.01f) << "both stand in the middle together";
+  EXPECT_NEAR(icon.x, 300 - text.x - text.z, 0.01f) << "icon and text are centred together";
   EXPECT_NEAR(rectInParent(large.find("Icon")).x, 0, 0.01f);
   EXPECT_NEAR(rectInParent(large.find("Text")).z, 220, 0.01f);
   EXPECT_LE(large.find("Text").height(), 100);
@@ -310,7 +310,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   Loop::step(1 / 60.0f);
   const float held = view->position().y;
   Loop::step(1 / 60.0f);
-  EXPECT_EQ(view->position().y, held) << "a finger stops its swing";
+  EXPECT_EQ(view->position().y, held) << "a finger stops the scrolling";
   input().cancel();
 
   view->setPosition({0, 0});
@@ -365,7 +365,7 @@ TEST_F(UiTest, WheelScrollsTheListUnderTheMouse) {
   input().turnWheel(-100);
   for (int i = 0; i < 60; ++i) {
     Loop::step(1 / 60.0f);
-    ASSERT_GE(view->position().y, -1e-3f) << "it goes over the end";
+    ASSERT_GE(view->position().y, -1e-3f) << "scrolled beyond the end";
   }
   EXPECT_NEAR(view->position().y, 0, 1e-3f);
   turn(100);

@@ -133,7 +133,7 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
     }
 }
 
-TEST_F(ResumeBattleTest, HitsDoWhatTheCityPromises) {
+TEST_F(ResumeBattleTest, GunDamageMatchesCityDisplay) {
   for (const int gun : {501, 502, 504, 508}) {
     enter(FightSystem::InitFightData(1, 1, EChallengeType::None, 601, gun));
     game.frames(40);

@@ -173,7 +173,7 @@ TEST(StartUp, RefusesSecondInstance) {
   EXPECT_EQ(game.problem, "");
 }
 
-TEST(StartUp, PhoneWithoutPortsHasNoStore) {
+TEST(StartUp, PhonesNeverUseDesktopStore) {
   Ports::Telemetry = nullptr;
   Ports::Store = nullptr;
   FullGame game;

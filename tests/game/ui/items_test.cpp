@@ -242,7 +242,7 @@ TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
   GameEventCenter::Send(GameEvent::OnChipReset, chip.eid);
   for (const auto& icon : {bag, slot})
     EXPECT_EQ(textOf(icon->root->node, "Name"), ChipListDeploy::GetDeploy(13)->GetName())
-        << "the icon shows the chip's new word";
+        << "the icon shows the chip's new effect";
 }
 
 TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {

@@ -18,7 +18,7 @@ struct Doodads : testing::Test {
   }
 };
 
-TEST_F(Doodads, PoolsDamageEnemiesInside) {
+TEST_F(Doodads, AreasDamageEnemiesInside) {
   arena.config().BulletConfig.add({.Id = 1,
                                    .ResourceId = 1,
                                    .Scale = 2,

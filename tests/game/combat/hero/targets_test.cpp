@@ -96,7 +96,7 @@ TEST(Targets, EachMethodChoosesExpectedTargets) {
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(T::ViewRangeEnemies));
 }
 
-TEST(Casts, EachMethodCastsInItsOwnWay) {
+TEST(Casts, CastsImmediatelyDelayedOrByBullet) {
   const struct {
     SkillCastConfig cast;
     int bullets, results, waiting; // expected after kToCast frames

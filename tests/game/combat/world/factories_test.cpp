@@ -18,7 +18,7 @@ template<class R> void sendRequest(Arena& arena, R request) {
   arena.world.append(GlobalEntity(arena.world), std::move(request));
 }
 
-TEST(MonsterFactory, AppliesCreatureType) {
+TEST(MonsterFactory, ScalesMonsterByCreatureType) {
   Arena arena;
   arena.config().MonsterConfig.add(
       {.Id = 7, .Scale = 1, .HpFac = 2, .AtkFac = 3, .ResId = Arena::kResource, .SkillWithScale = true});
@@ -92,7 +92,7 @@ TEST(MonsterPause, StopsMonstersButNotSummons) {
 }
 
 // The guns, buffs, skills, bars and effects of a monster must be destroyed with it.
-TEST(MonsterFactory, OwnedEntitiesGoWithTheMonster) {
+TEST(MonsterFactory, DestroysOwnedEntitiesWithMonster) {
   Arena arena;
   arena.config().MonsterConfig.add({.Id = 7,
                                     .Scale = 1,

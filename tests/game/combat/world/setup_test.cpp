@@ -96,7 +96,7 @@ TEST_F(BattleSetup, FailsWithoutRequiredRows) {
   }
 }
 
-TEST_F(BattleSetup, SeedsRandomFromFirstDelta) {
+TEST_F(BattleSetup, SeedsRandomFromFirstFrameLength) {
   begin(0.02f);
   EXPECT_EQ(world.singleton<RandomSeeds>()->state, Random::seeded(200000).state);
 }

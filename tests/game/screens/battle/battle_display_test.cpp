@@ -192,7 +192,7 @@ TEST_F(BattleDisplay, NewNoticeReplacesTheLast) {
   EXPECT_EQ(count(UILayer::tips), 0);
 }
 
-TEST_F(BattleDisplay, SunriseLoadsTheSkyOfTheResult) {
+TEST_F(BattleDisplay, VictoryPreloadsTheResultWindowBackground) {
   const Picture& sky = *picture("UIMissionEnd/sky-dawn");
   const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::Resident; };
   const auto shown = FightScreens::Display(scene);

@@ -125,7 +125,7 @@ TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
   EXPECT_EQ(opened(UILayer::view), 0);
 }
 
-TEST_F(CityWindows, NewChipWordUnlocksItsSlotImmediately) {
+TEST_F(CityWindows, NewChipEffectUnlocksASlotImmediately) {
   own(EValueType::ChipRefiningItem);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 14, 4).at(0).eid;
   ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one effect less than the third slot requires

@@ -158,7 +158,7 @@ TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
     measure(std::string(enumName(page)), [&] { city->SwitchToTab(page); });
   const auto fightPage = std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
   for (const int mission : {17, 5})
-    measure("stall " + std::to_string(mission), [&] { fightPage->DelaySwitchToIdx(true, mission); });
+    measure("mission " + std::to_string(mission), [&] { fightPage->DelaySwitchToIdx(true, mission); });
   measure("a reward", [] { own(EValueType::Gold); });
   measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
   EXPECT_TRUE(withinTime(worst, 8)) << report;

@@ -56,29 +56,29 @@ TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
     const char* what;
     std::function<void()> act;
   } actions[] = {
-      {"a lesson", [] { HeroSystem::RpcLevelUp(604); }},
-      {"a star", [] { HeroSystem::RpcStarUp(604); }},
-      {"a better gun", [] { GunSystem::RpcLevelUp(503); }},
-      {"a talent",
+      {"a hero's level-up", [] { HeroSystem::RpcLevelUp(604); }},
+      {"a hero's star-up", [] { HeroSystem::RpcStarUp(604); }},
+      {"a gun's level-up", [] { GunSystem::RpcLevelUp(503); }},
+      {"learning a talent",
        [] {
          TalentSystem::RpcRandomTalents(false, 3), TalentSystem::RpcLearnTalent(TalentSystem::GetTalentLastRandom()[0]);
        }},
-      {"a reward", [] { StageSystem::RpcGetFirstReward(205, EDifficult::Normal); }},
-      {"a chip taken off", [] { ChipSystem::RpcUnEquipChip(0, ChipSystem::GetSuitData(0).chips[0]->eid); }},
-      {"a chip put on", [&] { ChipSystem::RpcEquipChip(0, chip(1), 1); }},
-      {"another suit", [] { ChipSystem::RpcSwitchSuit(2); }},
-      {"a new word", [&] { ChipSystem::RpcRandomChipWord(chip(4)); }},
-      {"a new word for a worn one",
+      {"claiming a first reward", [] { StageSystem::RpcGetFirstReward(205, EDifficult::Normal); }},
+      {"removing a chip", [] { ChipSystem::RpcUnEquipChip(0, ChipSystem::GetSuitData(0).chips[0]->eid); }},
+      {"equipping a chip", [&] { ChipSystem::RpcEquipChip(0, chip(1), 1); }},
+      {"selecting another suit", [] { ChipSystem::RpcSwitchSuit(2); }},
+      {"a new effect of a free chip", [&] { ChipSystem::RpcRandomChipWord(chip(4)); }},
+      {"a new effect of an equipped chip",
        [&] {
          const int eid = chip(4);
          ChipSystem::RpcEquipChip(0, eid, 1);
          EXPECT_EQ(ChipSystem::RpcRandomChipWord(eid), 1);
        }},
-      {"chips merged", [] { ui.findDeep("UIPowerUp").find<UIButton>("PanelTech/Bg/BtnOk")->clicks.run({}); }},
-      {"no gold left", [&] { spend(EValueType::Gold); }},
-      {"gold again", [] { own(EValueType::Gold, 1000000); }},
-      {"no coffee left", [&] { spend(EValueType::Power); }},
-      {"another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); }},
+      {"merging chips", [] { ui.findDeep("UIPowerUp").find<UIButton>("PanelTech/Bg/BtnOk")->clicks.run({}); }},
+      {"spending all gold", [&] { spend(EValueType::Gold); }},
+      {"receiving gold", [] { own(EValueType::Gold, 1000000); }},
+      {"spending all stamina", [&] { spend(EValueType::Power); }},
+      {"changing the difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); }},
   };
   for (const auto& [what, act] : actions) {
     const std::string before = toJson(*Player::m_data);

@@ -69,7 +69,7 @@ TEST_F(ShopWindows, EachRowOfGoodsHasAShelf) {
   EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, section.toWorld(vec3(section.rect().min, 0)).y, 20);
 }
 
-TEST_F(ShopWindows, ExpensiveDealSaysWhatIsMissing) {
+TEST_F(ShopWindows, UnaffordableOfferNamesTheMissingItem) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
   const Node deal = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Daily/Grid").child(1);
@@ -170,7 +170,7 @@ TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
   EXPECT_EQ(timeShownBy(EPassportType::Low, "UIPassportNormal"), "30天00时");
 }
 
-TEST_F(ShopWindows, PassNamesOnlyWhatItAdds) {
+TEST_F(ShopWindows, PassListsOnlyBenefitsNotYetOwned) {
   using enum EPassportType;
   PassportSystem::TryRefreshPassport();
   const auto perks = [this](EPassportType column, std::vector<EPassportType> owned) {
