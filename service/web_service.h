@@ -1,5 +1,5 @@
-// The game's web service: remote switches, time, saves by account, logs, reports of broken saves and the privacy page.
-// The game starts its own instance if its settings contain no address.
+// The game's web service: switches for features of the game, time, saves by account, logs, reports of broken saves and
+// the privacy page. The game starts its own instance if its settings contain no address.
 #pragma once
 
 #include "service/http_server.h"

@@ -23,7 +23,7 @@ public:
   std::vector<std::string> calls;
 
 protected:
-  // Returns the scripted error of the next call after its delay. A silent call never completes.
+  // Records the call and waits as long as scripted. Returns the scripted error, empty on success.
   engine::Task<std::string> play(std::string call) {
     calls.push_back(std::move(call));
     ScriptedOutcome outcome;

@@ -8,7 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-// Takes milliseconds. With VANTOR_NOTE_SLOW in the environment, a slow measurement doesn't fail the test, but only
+// Takes milliseconds. With VANTOR_ALLOW_SLOW in the environment, a slow measurement doesn't fail the test, but only
 // prints a line that ./test looks for.
 inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double limit) {
 #ifdef __SANITIZE_ADDRESS__ // the sanitizer makes everything slower

@@ -1,6 +1,6 @@
 // The web service, with faults that a test defines in advance. Records all requests.
 //
-//   ScriptedService service{{.data = folder}};
+//   ScriptedService service({.folder = folder});
 //   service.start();
 //   service.fail("/vantor/time_android.php", {.status = 503}, 3);
 #pragma once
@@ -20,7 +20,7 @@
 
 class ScriptedService {
 public:
-  // What happens to a request before or instead of its normal response.
+  // Changes the response to one request.
   struct Fault {
     float delay = 0;
     int status = 0;                  // 0: the normal status

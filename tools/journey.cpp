@@ -244,7 +244,7 @@ struct Journey {
   void touchAt(Node node, vec2 position, float seconds, vec2 offset) {
     const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + offset);
     const Node touched = nodeAt(at);
-    // The node is a part of the touched button, such as its price.
+    // A node can be a part of the touched button, such as its price.
     const bool isPart = !node.get<Button>() && node.below(touched);
     if (touched != node && !touched.below(node) && !isPart)
       throw StepError("another node is touched: " + (touched ? touched.path() : "nothing"));
@@ -538,7 +538,7 @@ int main(int argc, char** argv) {
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
   });
   int result = 0;
-  bool hadSlowFrame = false; // Doesn't end the journey, so that all slow frames are reported.
+  bool hadSlowFrame = false; // doesn't end the journey, so that all slow frames are reported
   for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     current = i;

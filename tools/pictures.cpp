@@ -187,7 +187,7 @@ bool allTextsFit(Options options) {
   return fit;
 }
 
-// Returns the picture, scaled down by the factor `less`.
+// Returns the picture, scaled down by an integer factor.
 Shot downscale(const Shot& shot, int factor) {
   Shot result{shot.width / factor, shot.height / factor, {}};
   result.pixels.reserve(static_cast<std::size_t>(result.width) * result.height * 4);
@@ -208,8 +208,9 @@ Shot downscale(const Shot& shot, int factor) {
 std::vector<std::vector<Shot>> renderAll(const Options& options) {
   const std::size_t names = options.names.size(), languages = options.languages.size(),
                     screens = options.screens.size();
-  // With several languages and several screens, there is a row for each screen. Otherwise, each row has as many
-  // pictures as make the sheet about square. They are scaled down so that its sides have about 4000 pixels.
+  // With several languages and several screens, each row shows one window on one screen, in all languages. Otherwise,
+  // several windows share a row, so that the sheet is about square. The pictures are scaled down so that each side of
+  // the sheet has about 4000 pixels.
   const bool table = languages > 1 && screens > 1;
   const std::size_t picturesPerName = table ? languages : languages * screens;
   std::size_t namesPerRow = 1;

@@ -14,14 +14,15 @@ using Lines = std::vector<std::string>;
 
 constexpr const char* kWindow = "UI/Parts/Window";
 
-// on recorded nodes, Node::find creates missing children
+// Returns the child of this name, null if there is none. Node::find can't be used, because it adds missing children to
+// the recorded nodes.
 engine::Node childOf(engine::Node node, std::string_view name) {
   engine::Node child = node.firstChild();
   while (child && child.name() != name) child = child.next();
   return child;
 }
 
-// Removes all nodes that the template already has.
+// Removes the nodes that already exist in `part`, the template that the window extends.
 void removeInherited(engine::Node recorded, engine::Node part) {
   for (engine::Node child = recorded.firstChild(), next; child; child = next) {
     next = child.next();

@@ -1,5 +1,5 @@
-// Measures how many saves per second the service receives and returns when it holds those of 10,000 players after half
-// a year, and how much memory it needs.
+// Measures how many large saves per second the service receives from and returns to 10,000 players, and how much memory
+// it needs.
 #include "game/shell/local_storage.h"
 #include "testkit/late_game_record.h"
 #include "testkit/temp_folder.h"
@@ -48,7 +48,7 @@ void printResult(const char* name, double value, double goal, bool good) {
 
 int main() {
   const TempFolder folder("vantor-bench-service");
-  // The record contains a device id, which LocalStorage keeps.
+  // LateGameRecord() contains the device id, which is stored in LocalStorage.
   LocalStorage::SetFolder((folder.path / "localstorage").string());
   XResource::CacheTableFolder("content/tables");
   const std::string record = engine::toJson(*LateGameRecord()), save = '&' + Client::form({{"save_data", record}});

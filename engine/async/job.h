@@ -60,7 +60,8 @@ struct Link {
   }
 };
 
-// Waits for a SharedState. Exactly one of the two functions is called, once, after the waiter has been unlinked.
+// Receives the result of a SharedState: one of the two functions is called, once, after the waiter has been unlinked.
+// Unlinking the waiter earlier prevents the call.
 struct Waiter : Link {
   virtual void onReady() = 0;
   virtual void onAbandoned() = 0; // there will never be a result
@@ -82,7 +83,7 @@ struct SharedState {
   enum class State : uint8_t { Pending, Done, Failed, Abandoned } state = State::Pending;
   bool errorSeen = false; // an error that was never read is logged at the end
   int producers = 0;      // completion sources that can still set the result
-  int internalRefs = 0;   // temporary references, which don't count as users in Awaiter::await_resume
+  int internalRefs = 0;   // references held by callers of finish(), which don't prevent moving the value out
   std::exception_ptr error;
   const std::type_info* ownerType = nullptr;
   Link waiters;
@@ -92,9 +93,9 @@ struct SharedState {
   bool finished() const { return state == State::Done || state == State::Failed; }
   // Resumes all waiters, in the order in which they began to wait. The caller must hold a reference to the state.
   void finish(State result);
-  // Returns whether only copies of `source` outside the coroutine `waiting`, which awaits it, can still set the result.
-  // The coroutine's own copy then stops counting as a producer: when the other copies are destroyed, the coroutine is
-  // abandoned instead of waiting forever.
+  // Returns whether `source` is a local variable of the coroutine `waiting` and has copies elsewhere. The caller then
+  // removes the local one from the producers while the coroutine waits: if all other copies are destroyed, the
+  // coroutine is abandoned instead of waiting forever.
   bool hasOtherProducers(const Job& waiting, const void* source) const;
   void addProducer() { ++producers; }
   void removeProducer();

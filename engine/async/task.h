@@ -36,8 +36,8 @@ private:
   async::Link tasks_;
 };
 
-// Base class of objects that their waiting member coroutines keep alive. Create them with std::make_shared. Such a
-// coroutine must check `disposed` after each wait.
+// Base class of objects that stay alive until their member coroutines have ended. Create them with std::make_shared.
+// The coroutines must check `disposed` after each wait.
 struct SharedTaskOwner : std::enable_shared_from_this<SharedTaskOwner> {
   bool disposed = false;
   virtual ~SharedTaskOwner() = default;
@@ -168,8 +168,8 @@ namespace async {
 Task<> delay(float seconds, Clock clock, CancelToken stop);
 }
 
-// The awaiter of wait(), waitReal(), frames() and until(). Never ends in the frame in which it began. co_await returns
-// whether the wait was cancelled.
+// The awaiter of wait(), waitReal(), frames() and until(). Ends one frame after its start at the earliest, unless it is
+// cancelled. co_await returns whether the wait was cancelled.
 class Wait : async::WaitOperation {
 public:
   enum class Kind : uint8_t { Game, Real, Frames, Condition };
@@ -200,7 +200,7 @@ private:
 
   double length_;      // first the length, after begin() the time or frame at which the wait is due
   uint64_t order_ = 0; // sequence number of the start
-  uint32_t index_ = 0; // index in its WaitList
+  uint32_t index_ = 0; // index in its WaitList, or in WaitList::due() once due
   Kind kind_;
   enum class State : uint8_t { Free, Listed, Due } state_ = State::Free;
   async::Job* job_ = nullptr;
@@ -250,7 +250,7 @@ namespace async {
 template<class R> constexpr bool isTask = false;
 template<class T> constexpr bool isTask<Task<T>> = true;
 
-// Runs the coroutine fn. `Kept` owns fn, so that its captures stay valid until the end.
+// Runs the coroutine fn. The second argument owns fn and keeps its captures valid until the coroutine ends.
 template<class F, class Kept, class... Args>
 std::invoke_result_t<F&, Args...> runKeepingAlive(F& fn, Kept, Args... args) {
   co_return co_await fn(std::forward<Args>(args)...);
@@ -301,7 +301,7 @@ private:
 
 // Calls fn after a delay, unless the current scope ends before.
 Task<> callLater(float seconds, Clock clock, Handler<> fn);
-// Calls fn in the next wait step of the frame loop. Callable from any thread. Ignored once the game is quitting.
+// Calls fn in the next resumeWaits(). Callable from any thread. Ignored once the game is quitting.
 void post(Handler<> fn);
 
 // ---- Several tasks
@@ -331,13 +331,13 @@ struct FrameTime {
 };
 const FrameTime& frameTime();
 void beginFrame(float realStep, float gameStep); // called first in a frame
-// Runs posted calls, then resumes due waits in the order in which they began.
+// Called once a frame. Runs posted calls, then resumes due waits in the order in which they began.
 void resumeWaits();
 // Unwinds abandoned coroutines at the end of a frame. Returns whether there were any; repeat until it returns false,
 // because unwinding can abandon more.
 bool unwindAbandoned();
 void beginQuitting(); // ignores posted calls from now on
-// Calls fn in each wait step, before due waits resume. For work that finishes elsewhere, such as web requests.
+// Calls fn in each resumeWaits(), before due waits resume. For work that finishes elsewhere, such as web requests.
 void onResumeWaits(void (*fn)());
 
 template<class F> auto Scope::start(F&& fn) const {

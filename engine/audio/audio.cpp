@@ -28,7 +28,7 @@ struct ClipData {
   Resources::Bytes file;      // encoded music
   int channels = 1, rate = 44100;
   sf_count_t frames = 0;
-  mutable ALuint buffer = 0; // valid for the sound device with the number `device`
+  mutable ALuint buffer = 0; // valid while `deviceNumber` is that of the mixer
   mutable int deviceNumber = 0;
 
   ClipData() = default;

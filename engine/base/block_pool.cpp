@@ -22,7 +22,7 @@ struct FreeBlock {
 };
 FreeBlock* freeBlocks[kMaxPooled / 64 + 1];
 std::byte* chunk = nullptr;
-std::size_t chunkLeft = 0; // unused bytes at the start of `piece`
+std::size_t chunkLeft = 0; // unused bytes at the start of `chunk`
 
 } // namespace
 

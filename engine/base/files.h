@@ -8,7 +8,7 @@
 namespace engine {
 
 struct FileRead {
-  // None: the file does not exist. Unreadable: it exists, but reading failed.
+  // Missing: the file does not exist. Unreadable: it exists, but reading failed.
   enum class State { Missing, Unreadable, Done } state = State::Missing;
   std::string bytes;
   int error = 0; // errno if unreadable
@@ -17,13 +17,13 @@ struct FileRead {
 };
 
 struct [[nodiscard]] FileWrite {
-  enum class State { Done, DiskFull, Failed } state = State::Done; // Full: no space left on the disk
+  enum class State { Done, DiskFull, Failed } state = State::Done;
   int error = 0;
 
   explicit operator bool() const { return state == State::Done; }
 };
 
-// A folder of files. Names that contain "/", "\" or ".." are refused: such a file never exists and can't be written.
+// A folder of files. Names that contain "/", "\" or ".." are refused: they count as missing files and can't be written.
 class Folder {
 public:
   explicit Folder(std::string path) : path_(std::move(path)) {}

@@ -27,7 +27,7 @@ std::string typeName(const std::type_info& type);
 std::string describe(std::exception_ptr error);
 void logException(std::string_view source, std::exception_ptr error);
 
-// Calls fn. If it throws, logs the error with the owner's name and returns false.
+// Calls fn. If it throws, logs the error and returns false. `source` names the code that runs, such as a system.
 template<class F> bool guarded(std::string_view source, F&& fn) {
   try {
     fn();

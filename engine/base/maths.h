@@ -7,8 +7,8 @@
 namespace engine {
 
 inline constexpr float kPi = 3.14159265358979f;
-inline constexpr float kToDegrees = 180.0f / kPi; // degrees per radian
-inline constexpr float kToRadians = kPi / 180.0f; // radians per degree
+inline constexpr float kToDegrees = 180.0f / kPi;
+inline constexpr float kToRadians = kPi / 180.0f;
 
 float sine(float radians);
 float cosine(float radians);

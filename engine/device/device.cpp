@@ -68,8 +68,8 @@ std::filesystem::path owned(char* path) {
 #if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
 constexpr std::size_t kPage = 4096;
 
-// Keeps 4 MB of heap memory prefaulted beyond the part in use, because large battles need more than the 16 MB from the
-// start. Touches only a few pages at a time, so that no frame stalls.
+// Keeps 4 MB of heap memory prefaulted beyond the part in use, because large battles need more than the 16 MB of
+// prefaultAtStart(). Touches only a few pages at a time, so that no frame stalls.
 void prefaultAhead() {
   constexpr std::size_t kAheadSize = 4 << 20, kStepSize = 32 * kPage;
   constexpr int kEvery = 4; // frames
@@ -86,8 +86,8 @@ void prefaultAhead() {
 }
 #endif
 
-// Prefaults heap memory, because the first access to a page costs as much time as ten widgets and would delay the
-// opening of a long list. Also stops malloc from returning free memory to the system.
+// Prefaults heap memory, because the first access to each page is slow and would delay the opening of a long list. Also
+// stops malloc from returning free memory to the system.
 void prefaultAtStart() {
 #if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
   constexpr std::size_t kStartSize = 16 << 20;

@@ -31,10 +31,11 @@ struct DeviceInfo {                // unknown values are 0 or empty and must not
 struct DeviceSettings {
   BackEnd backEnd = BackEnd::Window;
   std::string title = "Vantor", version;
-  int width = 0, height = 0;                          // 0: as high as the screen allows, half as wide
-  std::filesystem::path content;                      // folder of the packaged content; empty: found above the program
+  int width = 0, height = 0; // 0: as high as the screen allows, half as wide
+  // Folder of the packaged content. If empty, it is searched for from the program's folder upwards.
+  std::filesystem::path content;
   std::filesystem::path icon = "atlas/TaskBar-0.png"; // shown in the task bar; below `content`
-  // reserves memory early, so that frames don't wait for it; only the null back end can do without
+  // Prefaults heap memory, so that frames don't wait for it. Only the null back end can switch this off.
   bool prefaultMemory = true;
   std::filesystem::path player; // folder of the player's data; empty: the system's default, if there is a window
 };

@@ -43,7 +43,8 @@ bool readPicture(std::string_view line, Picture& picture) {
          picture.y + picture.h <= Gpu::kPictureSide;
 }
 
-// Links the pages of one owner ("601_run", "601_die"). Needs pictures that are sorted by name.
+// Links the pages that have animations of the same creature ("601_run", "601_die"). Needs pictures that are sorted by
+// name.
 void linkRelatedPages(Atlas& atlas) {
   const auto prefixOf = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
   for (std::size_t i = 0, end = 0; i < atlas.pictures.size(); i = end) {

@@ -10,7 +10,7 @@
 //   pad them with transparent pixels. Pictures need no gap between them.
 // - left top right bottom: the borders in pixels that keep their size when the picture is stretched; 0: no border.
 // - pivotx pivoty: 0 to 1, from the lower left corner of a cell; 0.5 0.5 is the middle.
-// - unit: pixels per unit. In the world, a picture is (cell width / unit) units wide. In a window, this is its size in
+// - unit: pixels per unit. In the world, a picture is (cell width / unit) units wide. In the UI, this is its size in
 //   canvas units unless the layout sets another one. 0: the picture is 1 x 1 unit, whatever its pixels.
 #pragma once
 
@@ -48,7 +48,8 @@ struct AtlasPage {
   int w = 0, h = 0;        // pixels it takes in the layer
   int layer = 0, x = 0, y = 0;
   uint64_t lastUsed = 0; // the last frame that requested it
-  // Other pages with animations of the same owner ("601_run", "601_die"), loaded together in the world.
+  // Other pages with animations of the same creature ("601_run", "601_die"). When the world shows one of these pages,
+  // all of them are loaded.
   std::vector<int> relatedPages;
 };
 

@@ -1,12 +1,12 @@
-// The camera of the world, the camera of the windows, and the lights. The world's camera is a component and may be
-// missing.
+// The camera of the world, the camera of the UI, and the lights. The world's camera is a component and may be missing.
 #pragma once
 
 #include "engine/scene/behaviour.h"
 
 namespace engine {
 
-// <camera>: looks along +z at the x-y plane. Shows views that are 0 to 120 units in front of it.
+// <camera>: looks along +z at the x-y plane. Shows those children of `world` whose z is 0 to 120 units in front of it,
+// each with all its descendants.
 struct Camera : Component {
   float half = 5; // half the visible height, in units
   FIELDS(Camera, half)
@@ -23,7 +23,7 @@ struct Camera : Component {
   ~Camera() override;
 };
 
-// The camera of the windows. Its units are canvas units, with the origin in the middle of the screen.
+// The camera of the UI. Its units are canvas units, with the origin in the middle of the screen.
 struct UiCamera {
   static float halfHeight(); // half the height of the canvas
   static void setHalfHeight(float half);

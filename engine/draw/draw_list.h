@@ -25,7 +25,7 @@ struct Instance {
   };
 
   vec2 origin, right, up; // lower left corner and the two sides
-  // Panels: size of the box, without the margin. Ribbons: offset of the fourth corner from a parallelogram.
+  // Panels: size of the box, without the margin. Ribbons: the fourth corner is at origin + right + up + extra.
   vec2 extra;
   vec4 params;      // pictures: tiling and offset; panels: radius, border, blur, margin of the quad around the box
   float fill;       // fraction that is shown; 1 or more: all of it
@@ -34,6 +34,7 @@ struct Instance {
   int16_t clip[4];  // left, bottom, right, top in pixels
   // Pictures: tint, outline, blend colour. Panels: top, bottom, border. Ribbons: end, start.
   uint32_t color, color2, color3;
+  // `page` is a layer of the texture. `kind` combines a Kind with Flags. `gray` and `alpha`: 0 to 255.
   uint8_t page, kind, gray, alpha;
 
   static constexpr uint8_t NotLoaded = 255; // value of `page` while its texture is still loading: the quad is skipped

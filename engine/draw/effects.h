@@ -9,7 +9,7 @@ namespace engine {
 struct FloatRange { // a range, written as "1 2" in templates
   float from = 0, to = 0;
 };
-bool fromText(std::string_view text, FloatRange& value); // a single number sets both ends
+bool fromText(std::string_view text, FloatRange& value); // a single number sets `from` and `to`
 
 // <particles>: emits pictures, or round dots without one. Plays as soon as it is created.
 struct Particles : Drawable {

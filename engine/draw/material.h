@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// Properties before Width have up to four numbers, the others one.
+// Properties before Width have up to four numbers, the others one. Width and Height are the columns and rows of the
+// picture's sheet.
 enum class Prop : uint8_t {
   Color,
   OutlineColor,
@@ -32,8 +33,8 @@ enum class Prop : uint8_t {
   Tile = Frame,
 };
 
-// Sets a bit in a bound flags variable when the owner changes. A copy is not bound; assigning to a bound object sets
-// its bit.
+// Reports changes of the object that contains it, by setting a bit in a flags variable elsewhere. An assignment to that
+// object sets the bit, too. A copy reports nothing until `bind` is called.
 class DirtyFlag {
 public:
   DirtyFlag() = default;
@@ -69,8 +70,8 @@ public:
   int integer(Prop property) const; // truncated
   vec4 values(Prop property) const;
 
-  // Returns the cell that the animation shows at that game time, counted row by row from the upper left, and the time
-  // of the next change.
+  // `cell` returns the cell that the animation shows at that game time, counted row by row from the upper left.
+  // `cellUntil` returns the time of the next change.
   int cell(double gameTime) const;
   double cellUntil(double gameTime) const;
 
@@ -90,7 +91,8 @@ private:
 
   std::array<vec4, kVectorCount> vectors_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
   std::array<float, kNumberCount> numbers_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
-  // cells that the animation had advanced by at `startTime_`, the game time of its last change of speed
+  // Position of the animation at `startTime_` (game time), in cells. Both are set when its speed changes, so that it
+  // continues from the current cell.
   float startPhase_ = 0;
   double startTime_ = 0;
   uint32_t changes_ = 0;

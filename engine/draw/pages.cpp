@@ -28,8 +28,8 @@ namespace {
 constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
 // Indices of the two picture textures.
 enum { kUiTexture, kWorldTexture };
-constexpr std::size_t kMaxLoadingPixels =
-    std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // limit for pages in main memory
+// Limit for the pages that are in main memory at the same time.
+constexpr std::size_t kMaxLoadingPixels = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide;
 
 using State = AtlasPage::State;
 
@@ -62,6 +62,7 @@ void addMipLevels(PageFile& page) {
 void readPage(PageFile& page) {
   const FileRead file = readFile(page.path);
   page.error = file ? "" : file.state == FileRead::State::Missing ? "is missing" : "can't be read";
+  // 4 bytes per pixel. The mip levels need 1 + 1/4 + 1/16 = 21/16 of that.
   const std::size_t size = static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16;
   page.pixels = std::make_unique_for_overwrite<uint8_t[]>(size);
   png_image image{};
@@ -141,7 +142,8 @@ struct PageCache {
   std::deque<PagePlacement> loading;
   std::vector<PagePlacement> waitingForSpace; // found no free space
   uint64_t frame = 1;
-  // In `refreshFrame`, all visible sprites request their pages again. No further attempt is made before `retryFrame`.
+  // Freeing space takes two frames: in `refreshFrame`, all visible sprites request their pages again; the next frame
+  // evicts pages that were not requested. If that frees too little space, both steps are repeated in `retryFrame`.
   uint64_t refreshFrame = 0, retryFrame = 0;
   bool freeUnusedPending = false, worldTextureReserved = false;
   PictureMemory memory;
@@ -196,6 +198,7 @@ bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
   return best >= 0;
 }
 
+// Updates the memory statistics.
 void updateMemory(PageCache& cache) {
   constexpr std::size_t kLayerBytes = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide * 4 * 21 / 16;
   cache.memory.allocated = kLayerBytes * Gpu::kTextureLayers * std::ranges::count(cache.textures, true);
@@ -340,11 +343,11 @@ PageLocation PicturePages::use(const Picture& picture) {
   page.lastUsed = cache.frame;
   if (page.state == State::Unloaded) {
     requestPage(cache, *picture.atlas, picture.page);
-    if (drawingWorld) // the owner's other animations will be needed soon
+    if (drawingWorld) // the creature's other animations will be needed soon
       for (const int other : page.relatedPages) requestPage(cache, *picture.atlas, other);
   }
-  const bool loadsThisFrame =
-      page.state == State::Queued && waitsForLoading(); // load() reads it before this frame is drawn
+  // True if load() will read the page before this frame is drawn.
+  const bool loadsThisFrame = page.state == State::Queued && waitsForLoading();
   return {page.layer, page.x, page.y, loadsThisFrame || page.state == State::Resident, page.state == State::Damaged};
 }
 

@@ -1,5 +1,5 @@
-// Loads atlas pages into GPU textures when a picture on them is drawn, and evicts pages that are no longer used. In a
-// window, a thread reads the files, so frames don't wait.
+// Loads atlas pages into GPU textures when a picture on them is drawn, and evicts pages that are no longer used. If the
+// game has a window, a thread reads the files, so that frames don't wait.
 #pragma once
 
 #include "engine/draw/atlas.h"

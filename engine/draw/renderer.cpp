@@ -1,5 +1,5 @@
-// Collects the visible drawables, sorts the views of the world by depth, and submits everything in two draw calls: one
-// for the world, one for the windows.
+// Collects the visible drawables, sorts those of the world by depth, and submits everything in two draw calls: one for
+// the world, one for the UI.
 #include "engine/draw/renderer.h"
 
 #include "engine/base/log.h"
@@ -42,9 +42,9 @@ struct alignas(64) WorldQuad {
   vec2 centre, extent;
 };
 
-// A view is a top node of the world with its descendants, sorted by depth as a whole. Descendants with a depth of their
-// own start another view. A view keeps its index as long as its top node lives, so that views of equal depth stay in
-// the order of their creation.
+// A child of `world`, called top node, with its descendants. Views are sorted by depth. Descendants with a depth of
+// their own start another view. A view keeps its index as long as its top node lives, so that views of equal depth stay
+// in the order of their creation.
 struct View {
   uint32_t top = 0;
   uint32_t first = 0, count = 0, capacity = 0; // range in `entries`; `count` is 0 while the view is hidden
@@ -52,7 +52,7 @@ struct View {
   uint32_t next = 0; // next view of the same top node; 0: none
 };
 
-// What to do for the windows, in tree order: draw something, begin or end a clip rectangle, or note an opaque
+// One step of drawing the UI, in tree order: draws something, begins or ends a clip rectangle, or marks an opaque
 // rectangle.
 struct UiCommand {
   enum Kind : uint8_t { Draw, Clip, EndClip, Opaque } kind;
@@ -69,7 +69,7 @@ struct Renderer {
     uint32_t generation = 0, first = 0;
   };
   std::vector<ViewsOf> viewsOf;   // by the index of the top node
-  std::vector<DrawEntry> pending; // entries of the view that is being listed
+  std::vector<DrawEntry> pending; // entries of the view that is being collected
   std::vector<UiCommand> uiCommands;
   uint32_t uiChanges = 0, pageChanges = 0, contextCount = 0;
 
@@ -87,7 +87,7 @@ struct Renderer {
     // Indices of the entry and of its first quad. Its quads end where those of the next entry begin.
     uint32_t entry, first;
   };
-  std::vector<DrawnRange> drawn; // first the world, then the windows; large enough for all entries
+  std::vector<DrawnRange> drawn; // first the world, then the UI; large enough for all entries
   std::size_t drawnCount = 0, drawnInWorld = 0;
   void resizeDrawn() { drawn.resize(entries.size() + uiCommands.size()); }
   ViewRect worldViewRect, uiViewRect;
@@ -100,7 +100,7 @@ Renderer& theRenderer() {
 
 Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
 
-// The views that a top node had when it was last listed. They are reused in the same order.
+// The views that a top node had when they were last collected. They are reused in the same order.
 struct ViewCursor {
   uint32_t top;
   uint32_t next, last = 0; // indices of views; 0: none
@@ -133,7 +133,8 @@ void fillView(Renderer& renderer, float depth, ViewCursor& cursor) {
   std::fill_n(renderer.validUntil.begin() + view.first, view.count, -1);
 }
 
-// Lists a view. Descendants with a depth of their own become separate views, each with everything below it.
+// Collects the drawables of a view. Descendants with a depth of their own become separate views, each with everything
+// below it.
 void collectView(Renderer& renderer, uint32_t node, float depth, ViewCursor& cursor) {
   static std::vector<std::pair<uint32_t, float>> separateNodes;
   const std::size_t firstSeparate = separateNodes.size();
@@ -157,7 +158,7 @@ void collectView(Renderer& renderer, uint32_t node, float depth, ViewCursor& cur
   separateNodes.resize(firstSeparate);
 }
 
-// Lists the views of a top node again. The node may be hidden or destroyed, or may have moved below another node.
+// Collects the views of a top node again. The node may be hidden or destroyed, or may have moved below another node.
 void collectTopNode(Renderer& renderer, uint32_t top) {
   const NodeData& data = tree[top];
   if (top >= renderer.viewsOf.size()) renderer.viewsOf.resize(top + top / 2 + 1);
@@ -178,8 +179,8 @@ void collectWorld(Renderer& renderer) {
   for (uint32_t top = tree[world.index].first; top; top = tree[top].next) collectTopNode(renderer, top);
 }
 
-// Lists only the changed views again, because views come and go all the time in a battle. Lists all of them once too
-// many unused slots have piled up.
+// Collects only the changed views again, because views come and go all the time in a battle. Collects all of them once
+// too many unused slots have piled up.
 void collectChanges(Renderer& renderer) {
   constexpr std::size_t kMaxUnused = 2000;
   std::size_t views = 0, entries = 0;
@@ -376,7 +377,7 @@ void drawWorld(Renderer& renderer) {
   drawViews(renderer);
 }
 
-// Returns the first UI entry that is visible: an opaque window that covers the screen hides everything below it,
+// Returns the index of the first UI command to run. An opaque window that covers the screen hides everything before it,
 // including the world.
 std::size_t firstVisibleUiCommand(const Renderer& renderer, const ViewRect& viewRect, bool& worldHidden) {
   worldHidden = false;
@@ -474,7 +475,7 @@ void drawFrame() {
   renderer.worldInstances = list.count;
   renderer.drawnInWorld = renderer.drawnCount;
   list.viewRect = renderer.uiViewRect;
-  list.step = Loop::realFrameTime(); // windows stay animated while the game is paused
+  list.step = Loop::realFrameTime(); // the UI stays animated while the game is paused
   drawUi(renderer, firstUi);
 
   PicturePages::load();

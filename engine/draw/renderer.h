@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Draws all visible nodes: the world through its camera, then the windows. Without a graphics context everything but
-// the GPU work is done. The frame loop calls it.
+// Draws all visible nodes: the world through its camera, then the UI. Without a graphics context everything but the GPU
+// work is done. The frame loop calls it.
 void drawFrame();
 // `on` = false skips drawing, to run frames as fast as possible. With `submitToGpu` = false particles and trails still
 // move and pictures are still loaded, but nothing is sent to the GPU.
@@ -19,8 +19,8 @@ void setDrawing(bool on, bool submitToGpu = true);
 // Returns whether the current step reaches the screen. Frame rates count only these steps.
 bool drawsFrame();
 
-// Whether a frame waits until all its pictures and glyphs are loaded. By default it does so only without a window
-// (tests, screenshots): in a window they appear some frames later.
+// Whether a frame waits until all its pictures and glyphs are loaded. By default, it does so only if the game has no
+// window (tests, screenshots). Otherwise they appear some frames later.
 bool waitsForLoading();
 void setWaitsForLoading(bool wait);
 

@@ -1,4 +1,4 @@
-// Components that draw: sprites in the world, images and panels in windows.
+// Components that draw: sprites in the world, images and panels in the UI.
 #pragma once
 
 #include "engine/draw/atlas.h"
@@ -18,11 +18,11 @@ struct Drawable : Component {
 
 // Makes the quad show that cell of the picture's sheet, and loads its page if necessary.
 void showCell(Instance& quad, const Picture& picture, int cell);
-// Brightness of disabled controls. Gray alone could be a style.
+// Brightness of disabled controls. They are gray and darker, because gray alone could be the style of an enabled one.
 inline constexpr float kGrayedBrightness = 0.62f;
 
-// How the material property _FillRate limits a sheet. Bar: shows the part left of 0.5 + value, as a fraction of the
-// width. Pips: shows the first `value` cells side by side.
+// How the material property _FillRate limits a sheet. Bar: shows the left part of the picture; its width is 0.5 +
+// value, 1 being the whole picture. Pips: shows the first `value` cells side by side.
 enum class Meter : uint8_t { None, Bar, Pips };
 NAMES(Meter, None, Bar, Pips)
 

@@ -1,4 +1,4 @@
-// What the cameras show, and the lights. For the renderer.
+// Queries for the renderer: what the cameras show, and which lights are on.
 #pragma once
 
 #include "engine/draw/draw_list.h"

@@ -423,8 +423,8 @@ Pool& World::poolFor(const ComponentType& type) {
   return *pool;
 }
 
-// Twice as many entities need larger lookup tables in all pools. Each playback enlarges a few of them long before, so
-// that no single frame has to enlarge all.
+// A lookup table doubles its size when the entities outgrow it. Each playback enlarges up to four tables in advance, so
+// that no single frame has to enlarge all of them.
 void World::growLookupsAhead() {
   constexpr int kAtATime = 4;
   for (int i = 0; i < kAtATime && typeCount > 0; ++i) {

@@ -177,7 +177,7 @@ private:
   template<class Visit> void forEach(Visit&& visit);
 
   World& world_;
-  Block* first_ = nullptr; // kept for the next frame
+  Block* first_ = nullptr; // the blocks are reused after a playback
   Block* last_ = nullptr;
   std::byte* end_ = nullptr; // end of the records in the last block
   std::byte* limit_ = nullptr;
@@ -315,7 +315,7 @@ struct World {
   bool pendingDestroy(Entity entity) const { return alive(entity) && pendingDestroy_[entity.index] != 0; }
 
   Stamp stamp() const { return {lastSequence_}; }
-  // Destroys all entities created after the stamp, including components that outlived theirs, and discards all recorded
+  // Destroys all entities created after the stamp, removes the components that outlived them, and discards all recorded
   // changes.
   void sweep(Stamp stamp);
   // Aborts the program if the storage is inconsistent. Sanitizer builds call it regularly.

@@ -1,4 +1,4 @@
-// Uses the multi interface of libcurl, which is updated in the wait step of each frame.
+// Uses the multi interface of libcurl, which is updated in resumeWaits(), once a frame.
 #include "engine/net/http.h"
 
 #include <curl/curl.h>

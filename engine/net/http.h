@@ -1,4 +1,5 @@
-// Requests to web services over http and https. Several can run at once. Responses arrive in the wait step of a frame.
+// Requests to web services over http and https. Several can run at once. Responses arrive in resumeWaits(), once a
+// frame.
 //
 //   const Request ask{.url = address, .fields = {{"ver", "12"}}, .seconds = 5};
 //   const Reply reply = co_await request(ask);

@@ -33,7 +33,7 @@ struct Item {
 
 // The position of a circle relative to a body.
 struct Contact {
-  // From the nearest point of the body's core, which is its centre or its box without `radius`, to the circle's centre.
+  // From the nearest point of a box, or from the centre of a circular body, to the centre of the tested circle.
   vec2 offset{0};
   float length = 0; // length of `offset`
 };
@@ -135,7 +135,7 @@ struct Cells {
 constexpr Cells kFine{1, 64, 0}, kCoarse{16, 16, 64 * 64};
 constexpr uint32_t kCellCount = 64 * 64 + 16 * 16;
 
-// Returns false for NaN and for coordinates beyond kMaxCoordinate, because their upper bits differ.
+// Returns false for NaN and for coordinates beyond kMaxCoordinate. All other cell coordinates share these upper bits.
 bool isInRange(vec2 at) { return (kFine.cellCoordinates(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
 
 // A body that another one has to stay clear of.
@@ -157,7 +157,7 @@ struct BlockedBody {
 
 // State of a movable body after the last `separate`.
 struct BodyHistory {
-  uint32_t generation = 0, frame = 0; // of the entity; number of the frame
+  uint32_t generation = 0, frame = 0; // generation of the entity; number of the frame
   vec2 position{0};                   // final position in that frame
   vec2 push{0};                       // how far other bodies pushed it
 };
@@ -173,7 +173,7 @@ struct Bodies::Grid {
   float fineRadius = 0, coarseRadius = 0; // radius of the largest body in each grid
   uint32_t boxGroups = 0;                 // one bit per group that contains boxes
 
-  // In the order of `rebuild`.
+  // One entry per body, in the order in which `rebuild` visits them.
   std::vector<Item> unsorted;
   std::vector<uint16_t> cellIndices;
   std::vector<Entity> entities;
@@ -191,8 +191,8 @@ struct Bodies::Grid {
     cellIndices.resize(count);
     entities.resize(count);
   }
-  // Turns the number of items per cell into start indices. Works on 16 cells at a time: most groups are empty, and the
-  // sums in the others don't depend on each other.
+  // Turns the number of items per cell into start indices. Works on blocks of 16 cells: most blocks are empty, and the
+  // CPU can sum the others in parallel.
   void computePrefixSums() {
     constexpr uint32_t kBlock = 16;
     uint32_t before = 0;
@@ -354,7 +354,8 @@ PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   return {other.at + (length > 0 ? relative / length : tieBreakDirection(own, other)) * reach, reach - length};
 }
 
-// Boxes with smaller gaps form one wall, and a body that is less deep inside a box only touches it.
+// Tolerance: boxes with a smaller gap between them form one wall, and a body with a smaller overlap only touches the
+// box.
 constexpr float kSeam = 0.01f;
 
 // Returns the shortest way out of a box. Skips sides where another box adjoins, so that a wall of boxes is as smooth as

@@ -25,8 +25,8 @@ struct Hit {
   float distance = 0;
 };
 
-// How bodies of one group give way to bodies of another: the centre is kept outside the other's shape, which is scaled
-// by `other` and enlarged by `own` times the radius of the body that gives way. Both 0: it does not give way.
+// How far a body keeps away from the bodies of another group: its centre stays at least `ownScale` times its own radius
+// away from the other shape, which is scaled by `otherScale`. Both 0: it does not give way.
 struct SeparationRule {
   float ownScale = 0, otherScale = 0;
 };

@@ -60,8 +60,7 @@ struct Component {
   virtual void shownChanged(bool) {}
   // Returns the size it needs, for nodes whose size follows the content. `width` is the available width; 0: unlimited.
   virtual std::optional<vec2> preferredSize(float) { return std::nullopt; }
-  // If true, templates put the pivot of its node into the middle, if the size is fixed. The node then scales around its
-  // middle.
+  // If true, templates put the pivot of a node with a fixed size into its middle, so that the node scales around it.
   virtual bool scalesFromCentre() const { return false; }
 
 private:
@@ -113,7 +112,8 @@ template<class T> struct Ref {
 };
 
 // --- Values from text -------------------------------------------------------------------------------------------
-// Parse attributes; return false if the text is invalid. To use another type in FIELDS, add an overload next to it.
+// Parse attributes; return false if the text is invalid. To use another type in FIELDS, add an overload next to that
+// type.
 bool fromText(std::string_view text, bool& value); // yes, no, 1, 0, true, false
 bool fromText(std::string_view text, int& value);
 bool fromText(std::string_view text, float& value);
@@ -156,8 +156,8 @@ struct ComponentClass {
   Component* (*make)(void* memory) = nullptr;
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   SetResult (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
-  bool (*isReference)(Component&,
-                      std::string_view field) = nullptr; // whether the field refers to a node or a component
+  // Whether the field refers to a node or a component.
+  bool (*isReference)(Component&, std::string_view field) = nullptr;
   // Changes references into a cloned subtree to the clone.
   void (*relink)(Component&) = nullptr;
   bool (*isInstance)(const Component&) = nullptr; // whether the component has this class or a derived one
@@ -190,7 +190,7 @@ bool isRecording(Node node);
 [[noreturn]] void throwMissing(std::string_view kind, uint32_t searchedPath);
 void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node source);                           // see Tree::copyOf
+Node copyOf(Node source);                           // see Tree::copyOf()
 void copyOf(uint32_t& index, uint32_t& generation); // for components
 
 // A dynamic_cast that remembers the result for each class.

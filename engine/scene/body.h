@@ -1,4 +1,4 @@
-// <body>: a collision shape, written in a template. The script that creates an entity for the node reads it.
+// <body>: a collision shape in a template. Code that creates an entity for the node reads it with body().
 #pragma once
 
 #include "engine/physics/bodies.h"

@@ -197,7 +197,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
       return handle(index);
     }
   }
-  // All nodes of the clone are new, so inherited flags are set without comparing them.
+  // Sets the inherited flags without calling shownChanged(), because these nodes are new.
   const uint32_t rootFlags = parentData ? parentData->flags & (Flag::InUi | Flag::InWorld) : 0;
   for (std::size_t i = first; i < nodeStack_.size(); ++i) {
     NodeData& data = (*this)[nodeStack_[i]];

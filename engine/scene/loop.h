@@ -10,10 +10,10 @@ namespace engine {
 enum class Step {
   Input,    // collects the input since the last frame
   Begin,    // initialises the battle
-  Update,   // sends input to the windows; then `start` and `update` of the scripts
-  Waits,    // resumes coroutines; then tweens, then `after` of the scripts
+  Update,   // sends input to the UI; then `start` and `update` of the scripts
+  Waits,    // resumes coroutines; then tweens, then `afterUpdate` of the scripts
   Simulate, // advances the battle
-  Late,     // `late` of the scripts
+  Late,     // `lateUpdate` of the scripts
   Layout,   // lays out what has changed
   Draw,
   End, // destroys nodes and cancels tasks, repeatedly until nothing is left to destroy

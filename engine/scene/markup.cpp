@@ -57,8 +57,7 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
 
 std::optional<Element> readFileAt(const std::string& file, std::string_view fileKind) {
   const FileRead read = readFile(file);
-  // Errors name the path below the repository, "content/templates/...": the source file, not the built copy that was
-  // read.
+  // Error messages name the source file in the repository, "content/templates/...", not the copy in the build folder.
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
   log(Log::Error, read.state == FileRead::State::Missing ? formatText("{0} not found: {1}", fileKind, file)
                                                          : formatText("{0} can't be read: {1}", fileKind, file));
@@ -66,7 +65,7 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view file
   return std::nullopt;
 }
 
-// Merges an element into the one that it reuses. Where both have a value, that of `over` counts.
+// Merges an element into the one that it reuses, and replaces values that both have.
 void mergeElement(Element& base, Element overriding) {
   // The tags "box" and "node" are placeholders that keep the reused element's tag.
   if (overriding.tag != "box" && overriding.tag != "node")

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Parses key frames: "0:1 2 0.5:3" is (1, 2, depth) at 0 s and (3, 3, 3) at 0.5 s.
+// Parses key frames: "0:1 2 0.5:3" is (1, 2, defaultZ) at 0 s and (3, 3, 3) at 0.5 s.
 bool parseKeys(std::string_view text, float defaultZ, std::vector<Keyframes::Key>& keys) {
   int numberCount = 0;
   for (const std::string_view word : words(text)) {

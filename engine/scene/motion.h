@@ -30,7 +30,7 @@ enum class Playing : uint8_t { Once, Loop };
 NAMES(Playing, Once, Loop)
 
 // Plays the key frames of its node and of all nodes below, while it is shown. Added by the attribute play="once" or
-// "loop". Uses game time in the world, and real time in windows, because these also open while the game is paused.
+// "loop". Uses game time in the world, and real time in the UI, which stays animated while the game is paused.
 struct Motion : Behaviour {
   static constexpr bool look = true;
   Playing play = Playing::Once;

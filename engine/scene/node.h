@@ -1,5 +1,6 @@
-// The tree of all nodes. The battle camera draws what is below `world`, the UI camera what is below `ui`. A Node is a
-// handle: when the node has been destroyed, the handle tests false, getters return defaults, and commands are ignored.
+// The tree of all nodes. The battle camera draws what is below `world`, the UI camera what is below `ui`. The children
+// of these two are called top nodes. A Node is a handle: when the node has been destroyed, the handle tests false,
+// getters return defaults, and commands are ignored.
 #pragma once
 
 #include "engine/base/types.h"
@@ -103,7 +104,7 @@ struct Node {
   vec3 toLocal(vec3 world) const;
   const Transform& worldTransform() const;
 
-  // Rectangle, for nodes in windows. Anchors are fractions of the parent's rectangle, the pivot is a fraction of the
+  // Rectangle, for nodes of the UI. Anchors are fractions of the parent's rectangle, the pivot is a fraction of the
   // node's own rectangle.
   bool hasRect() const;
   void addRect() const;
@@ -115,7 +116,7 @@ struct Node {
   vec2 anchoredPosition() const; // offset of the pivot from the anchors
   void setAnchoredPosition(vec2 position) const;
   vec2 sizeDelta() const;              // size minus the size between the anchors
-  void setSizeDelta(vec2 delta) const; // a side that this changes no longer follows the content
+  void setSizeDelta(vec2 delta) const; // a side that this changes stops following the content
   Insets insets() const;               // from the sides of the rectangle between the anchors
   void setInsets(Insets insets) const;
   void setSize(vec2 size) const; // sets the size delta that gives this size now
@@ -148,8 +149,9 @@ struct Node {
   // If true, its rectangle is fully opaque, so the renderer may skip what it covers.
   bool opaque() const;
   void setOpaque(bool on) const;
-  // In the world, a node with a depth is sorted separately from its view, by the view's z plus this depth. In windows,
-  // siblings with a lower depth are drawn in front of those with a higher one; no depth counts as 0.
+  // In the world, nodes are sorted by the z of their top node. A node with a depth is sorted separately, by that z plus
+  // its depth. In the UI, siblings with a lower depth are drawn in front of those with a higher one; no depth counts as
+  // 0.
   std::optional<float> depth() const;
   void setDepth(std::optional<float> depth) const;
 
@@ -158,7 +160,7 @@ struct Node {
   Node findDeep(std::string_view name) const; // all descendants, depth first
   template<class T> Ref<T> find(std::string_view path) const;
 
-  // Components; T may be a base class. `hiddenToo` includes nodes that are not shown. Defined in behaviour.h.
+  // Components; T may be a base class. `includeHidden` includes nodes that are not shown. Defined in behaviour.h.
   template<class T> Ref<T> get() const;
   template<class T> Ref<T> need() const;                            // adds it if it is missing
   template<class T> Ref<T> add() const;                             // its hook `created` has run on return

@@ -248,8 +248,7 @@ struct Builder {
       kinds.push_back(add(node, *image));
     if (container) kinds.push_back(container);
     std::vector<Component*> scripts;
-    bool allScriptsKnown =
-        true; // false: a script is missing, so unknown attributes may be its fields and are not reported
+    bool allScriptsKnown = true; // else unknown attributes may be fields of the missing script
     const Element::Attribute* scriptAttribute = element.find("script");
     const SourceLocation scriptLocation = scriptAttribute ? scriptAttribute->location : element.location;
     const std::string names = element.take("script");
@@ -360,8 +359,8 @@ Node Templates::prototype(std::string_view path) {
   const std::string plain = plainPath(path);
   if (plain != path) return prototype(plain);
 
-  LoadedTemplate& loaded =
-      loadedTemplates()[plain]; // stays empty if the file is missing, so that it is searched only once
+  // Stays empty if the file is missing, so that it is searched only once.
+  LoadedTemplate& loaded = loadedTemplates()[plain];
   const async::InScope here(Scope::process().core());
   if (const std::optional<Element> element = readTemplate(plain, loaded.files)) {
     Builder builder;

@@ -1,11 +1,22 @@
 // Templates: XML files below content/templates, named by their path without extension. Each file is read once into a
-// pattern, which is cloned for every use. Scenes are templates below content/scenes, named "Scenes/NAME".
+// prototype, which is cloned for every use. Scenes are templates below content/scenes, named "Scenes/NAME".
 //
 // An attribute goes to the component of the element's tag, else to the node, else to the first script that has such a
-// field. Attributes of all nodes: name active opacity hit opaque clip input depth layer pos turn scale. Attributes of
-// rectangles: at x y w h pad anchors pivot limit free. Without a size, an element has that of its parent or its
-// content. `pad` is the distance from the parent's sides, `inner` the distance of the children from the element's own
-// sides. More examples:
+// field. All nodes have these attributes:
+//
+//   name active opacity depth layer    as in Node
+//   pos turn scale                     position, rotation in degrees, scale
+//   hit="yes" input="no"               blocks pointers; lets them pass, also through all descendants
+//   clip="yes" opaque="yes"            clips descendants; has no transparent parts, so what it covers is not drawn
+//
+// Nodes with a rectangle also have these. Without a size, they follow their content or, where stretched, their parent:
+//
+//   at="tr"                            corner or side of the parent; "top" also gives it the width, "fill" the size
+//   x y w h                            offset and size
+//   pad="24"                           distance from the parent's sides, where stretched
+//   anchors pivot limit free           see setAnchors, setPivot, setSizeLimit and setIgnoresLayout in Node
+//
+// More examples; `inner` is the padding around the children:
 //
 //   <box script="Door Lamp" style="green" use="UI/Comps/Icon" play="loop" keys-pos="0:0 1:5"/>
 //   <button lay="row" gap="12" align="c"/>                 any element can lay out its children: row, column or grid
@@ -32,7 +43,7 @@ struct Templates {
   static bool exists(std::string_view path);
   static Node prototype(std::string_view path); // the nodes that clones are copied from; not part of the tree
   static std::vector<std::string> list();       // paths of all templates and scenes
-  static void dropAll();                        // drops all patterns; they are read again when needed
+  static void dropAll();                        // drops all prototypes; they are read again when needed
 
   // For tests and tools: uses the text instead of a file.
   static void define(std::string_view path, std::string_view xml);
@@ -49,8 +60,8 @@ private:
   static void forget(std::string_view path);
 };
 
-// Returns a node that creates every child and component that code looks for. Pass it to the code that binds a window:
-// `skeleton` then returns the template which that code expects.
+// For writing the template of a window whose code exists. Pass the recorder to the code that looks for the window's
+// nodes: it creates each child and component that is looked for. `skeleton` then returns them as a template.
 Node makeRecorder();
 std::string skeleton(Node recorded);
 

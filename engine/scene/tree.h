@@ -21,10 +21,10 @@ struct NodeData {
     BlocksInput = 1 << 7,     // its rectangle blocks pointers
     Clips = 1 << 8,           // clips its descendants to its rectangle
     Opaque = 1 << 9,          // its rectangle is fully opaque
-    HasDepth = 1 << 10,       // is sorted separately from its view
+    HasDepth = 1 << 10,       // `depth` is set, see Node::depth()
     Kept = 1 << 11,           // is not destroyed by closeScene()
     PendingDestroy = 1 << 12, // will be destroyed at the end of the frame
-    InPrototype = 1 << 13,    // belongs to a template
+    InPrototype = 1 << 13,    // is part of a template's prototype
     InUi = 1 << 14,           // is below `ui`
     InWorld = 1 << 15,        // is below `world`
     Free = 1 << 16,           // the container around it does not move it
@@ -44,7 +44,7 @@ struct NodeData {
   // Index of the async scope in which the node was created.
   uint32_t scope = 0;
   uint32_t tweens = 0;                    // index of its first tween
-  uint32_t lastCopy = 0, cloneNumber = 0; // its copy, if `copyRun` is the number of the last clone
+  uint32_t lastCopy = 0, cloneNumber = 0; // index of its latest copy, and number of the clone() call that made it
   int layer = 0;
 
   vec3 position{0}, scale{1};
@@ -52,7 +52,7 @@ struct NodeData {
   float opacity = 1;
   float depth = 0;
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{0};
-  Insets margin;     // padding of the container around it, for sides that are stretched
+  Insets margin;     // padding of the row or column around it, kept free by stretched sides
   vec2 sizeLimit{0}; // of the sides that follow the content; 0: none
 
   // Computed on demand, by upToDate().
@@ -82,10 +82,9 @@ struct Tree {
     return data;
   }
 
-  // Tells the renderer to list a node again, after a node or component was added, removed, reordered, or switched on or
-  // off.
+  // Notifies the renderer that a node or component was added, removed, reordered, or switched on or off.
   void structureChanged(uint32_t index);
-  uint32_t uiChanges = 0;                // increases with each change in windows
+  uint32_t uiChanges = 0;                // increases with each such change in the UI
   std::vector<uint32_t> changedTopNodes; // changed top nodes of the world; kMaxChanged entries mean all of them
   static constexpr std::size_t kMaxChanged = 1000;
 
@@ -119,7 +118,7 @@ struct Tree {
 
   void runHooks(ComponentClass::Hook hook, float time);
 
-  // For the layout. Unlike Node::setSizeDelta, this leaves sides that follow the content as such.
+  // For the layout. Unlike Node::setSizeDelta(), this doesn't stop a side from following the content.
   void setSizeDelta(uint32_t index, vec2 delta);
   void setMargin(uint32_t index, Insets margin);
 

@@ -141,7 +141,7 @@ GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, 
                                                            static_cast<float>(edge4) / 4, slanted)
                                                : GlyphPicture{};
   cache.rasterTime += std::chrono::steady_clock::now() - begun;
-  // not cached, so the next frame tries again
+  // Without space, the glyph is not cached, so that the next frame tries again.
   const bool noSpace = Gpu::running() && picture.layer < 0 && picture.w > 0;
   if (!noSpace) cache.glyphs.emplace(key, picture);
   return picture;

@@ -151,8 +151,9 @@ void Label::draw(DrawList& list) {
   const Transform& transform = *list.transform;
   const vec2 corner(-list.pivot.x * list.size.x, (1 - list.pivot.y) * list.size.y);
 
-  // Glyphs are rasterised at their size on the screen. Scaled nodes, such as a window that pops up, use the next power
-  // of two instead and stretch the glyphs, so that an animation doesn't need new ones in each frame.
+  // Glyphs are rasterised at their size on the screen. For scaled nodes, such as a window that pops up, the scale is
+  // rounded up to a power of two and the glyphs are stretched, so that an animation doesn't need new ones in each
+  // frame.
   const float unit = list.viewRect.pixelsPerUnit();
   const float scale = glm::length(vec2(transform.y)) * unit;
   if (!(scale > 0)) return;

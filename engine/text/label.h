@@ -1,4 +1,4 @@
-// <text>: shows a text on a node, in windows and in the world.
+// <text>: shows a text on a node, in the UI and in the world.
 #pragma once
 
 #include "engine/draw/sprite.h"

@@ -48,8 +48,9 @@ template<class Found> void forEachCustomWord(const Language& language, std::u16s
   }
 }
 
-// Removes breaks within units that the dictionary splits, such as a number and its counter, or a polite prefix and its
-// noun. A piece with a single letter stays with both neighbours; if it begins a word, only with the next one.
+// Removes breaks that split a unit, such as a number and its counter, or a polite prefix and its noun. The dictionary
+// returns the parts of such units as pieces with a single letter. A piece of this kind stays with both neighbours or,
+// if it begins a word, only with the next one.
 void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::u16string_view kPolitePrefixes = u"おご";
   const auto isHiragana = [](char16_t c) { return c >= 0x3041 && c <= 0x309F; };

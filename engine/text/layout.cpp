@@ -287,7 +287,7 @@ struct Line {
   float width = 0;                   // without spaces at its end
 };
 
-// Breaks the shaped text into lines for one font size. Sets `whole` to false if a word had to be split. Returns the
+// Breaks the shaped text into lines for one font size. Sets `wordsFit` to false if a word had to be split. Returns the
 // width of the widest line.
 float breakLines(const LayoutBuffers& work, const TextSettings& settings, float size, std::vector<Line>& lines,
                  bool& wordsFit) {
@@ -312,7 +312,7 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     line = {glyph, 0, unit, unit, 0};
   };
 
-  uint32_t passed = 0; // characters up to here are done
+  uint32_t passed = 0; // line breaks up to this position are handled
   float inkWidth = 0;  // width without spaces at the end
   for (std::size_t i = 0; i <= glyphs.size(); ++i) {
     const uint32_t unit = i < glyphs.size() ? glyphs[i].unit : end;
@@ -408,8 +408,8 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   const float inkAbove = std::max(work.above - capitalHeight - capitalMargin, 0.0f),
               inkBelow = std::max(work.below - capitalMargin, 0.0f);
   const auto inkHeightAt = [&](float size) {
-    // Text that is aligned to the top may extend above its box, because a smaller size would not change that. The same
-    // applies to the bottom.
+    // Text that is aligned to the top may extend above its box, because a smaller font would extend above it, too. The
+    // same applies to the bottom.
     const float extra = row == 0 ? inkBelow : row == 1 ? 2 * std::max(inkAbove, inkBelow) : inkAbove;
     return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + extra * size;
   };

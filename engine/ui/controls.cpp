@@ -326,7 +326,7 @@ void ScrollView::attached() {
   if (!viewport) viewport = node.find("Viewport");
   if (!content) content = viewport.firstChild();
   scrollViews.push_back(this);
-  // Lets the viewport follow the content, too, so that a change of the content's size reaches the list.
+  // If the scroll view follows its content's size, so does the viewport, because it reports size changes to its parent.
   constexpr uint32_t kFits = NodeData::FitsWidth | NodeData::FitsHeight;
   if (viewport) tree[viewport.index].flags |= tree[node.index].flags & kFits;
 }

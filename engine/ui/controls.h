@@ -49,12 +49,12 @@ struct Finger {
   vec2 at{0};               // canvas units
   vec2 moved{0};            // canvas units since the last frame
   float held = 0;           // seconds of real time since it was pressed
-  float moveTime = 0;       // seconds of real time that the last movement took; may be several frames
+  float moveTime = 0;       // seconds of real time between the last two movements, 0.1 at most; for the speed
 };
 
-// Base of all controls. Gets the events of fingers that are pressed on its node, or on a descendant without a control
-// that wants them. A disabled component gets no events. If `interactive` is false here or on an ancestor, events still
-// arrive, but have no effect.
+// Base of all controls. Gets the events of a finger that is pressed on its node or on a descendant, unless a control
+// between them takes these events. A disabled component gets no events. If `interactive` is false here or on an
+// ancestor, events still arrive, but have no effect.
 struct Control : Component {
   bool interactive = true;
   FIELDS(Control, interactive)

@@ -7,12 +7,13 @@
 
 namespace engine {
 
-// Applies to the texts below its node. Those with the same name and depth share a size.
+// Applies to the texts below its node. Texts with the same name, and equally far below the node, share a size.
 struct EvenTexts : Behaviour {
   void lateUpdate(float) override;
 
 private:
-  uint32_t seenUiChanges_ = 0, seenLabelChanges_ = 0; // `Tree::uiChanges` and `Label::changes` at the last update
+  uint32_t seenUiChanges_ = 0,
+           seenLabelChanges_ = 0; // values of `Tree::uiChanges` and `Label::changes` at the last update
 };
 
 } // namespace engine

@@ -33,9 +33,9 @@ struct Container : Component {
   virtual vec2 arrange(vec2 box, bool apply) = 0;
 };
 
-// <row>, <column>: children keep their own sizes. A child that is stretched across the line (at="top" in a column)
-// takes all of the inner width; one that is stretched along the line is a background and takes no space. Texts in a row
-// shrink if there is not enough space.
+// <row>, <column>: children keep their own sizes. In a column, a child that is stretched horizontally (at="top") gets
+// the full inner width; one that is stretched vertically is a background and takes no space. In a row, it is the other
+// way round. Texts in a row shrink if there is not enough space.
 struct Row : Container {
   vec2 arrange(vec2 box, bool apply) override;
 };

@@ -125,7 +125,7 @@ void up(const Press& press, bool cancelled) {
   if (clicked) notify(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
-// Scrolls the nearest list, at or above the node, that scrolls vertically.
+// Scrolls the nearest scroll view, at or above the node, that scrolls vertically.
 void scrollByWheel(Node node, float notches) {
   for (; node; node = node.parent()) {
     const Ref<ScrollView> list = node.get<ScrollView>();

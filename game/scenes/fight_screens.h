@@ -16,15 +16,16 @@
 
 struct SceneFight;
 
-// Answers instead of a skill id: the player wants other cards.
-constexpr int kFreeReselect = -2, kAdReselect = -1; // the second: after watching an ad
+// Answers of the skill windows instead of a skill id: the player wants to see other skills, for free or for an ad.
+constexpr int kFreeReselect = -2, kAdReselect = -1;
 
 struct UISkillSelectFirstData {
-  int Ret = 0;                 // 1: one skill, 2: the series, -1: other cards
+  int Ret = 0;                 // 1: one skill, 2: the series, -1: show other skills
   int SelectId = 0;            // the chosen skill
   std::vector<int> SelectList; // the skills of the chosen series
 };
 
+// Answer to a choice between whole series of skills.
 struct FullModeResult {
   int Ret = 0;                // 1: a series; else kFreeReselect or kAdReselect
   std::vector<int> SkillList; // the skills of the chosen series
@@ -36,10 +37,10 @@ enum class UIMissionEndRet : int {
   EndlessContinue // the next stage has begun
 };
 
-// Same values as in combat/monsters/spawn.h.
+// Same values as Combat::EBattleNotice in combat/monsters/spawn.h.
 enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
-// The display during a battle. Receives each event after SceneFight has counted it.
+// Displays the running battle. Receives each event after SceneFight has handled it.
 struct FightDisplay {
   virtual ~FightDisplay() = default;
   virtual void OnEvent(const EventData& event) = 0;
@@ -52,10 +53,11 @@ struct FightScreens {
   using Skills = std::vector<int>;
 
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
-  // Opens at each level. Returns the chosen skill, kFreeReselect or kAdReselect. The counts are the rerolls left.
+  // Opens after each new level. Returns the chosen skill, kFreeReselect or kAdReselect. `freeCount` and `adCount` are
+  // the rerolls left.
   static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeCount, int adCount)> SkillSelect;
-  // Opens before the battle and offers single skills, or a series of skills (`adList`) for watching an ad. If `adList`
-  // is empty, there is no card for it.
+  // Opens before the battle. Offers single skills (`skills`), and a series of skills (`series`, may be empty) that the
+  // player gets for watching an ad. `reselectCount`: rerolls left.
   static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills skills, Skills series,
                                                            int reselectCount)>
       SkillSelectFirst;

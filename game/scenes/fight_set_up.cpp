@@ -13,7 +13,7 @@ namespace {
 constexpr int kMaxHearts = 60; // each heart is an image on the screen
 constexpr int kMaxEnemies = 1000, kMaxEntries = 1000;
 constexpr int kMaxValue = 1'000'000'000;
-constexpr int kMaxSeries = 5; // choices between series of skills, one after another
+constexpr int kMaxSeries = 5; // series of skills that the player chooses one after another
 
 template<class Row> bool exists(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 
@@ -41,8 +41,8 @@ HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
   return data;
 }
 
-// Returns the factor for the battle's length: the largest one of the mission words and the selected hero's chips. 0
-// means unchanged, as always in the slime hunt.
+// Returns the factor for the length of the battle: the largest one among the mission's modifiers and the selected
+// hero's chips. 0 leaves the length unchanged. Slime hunts ignore such modifiers.
 float timeFactor(const FightStruct& fight) {
   float factor = 0;
   if (fight.Type == EChallengeType::Slime) return factor;

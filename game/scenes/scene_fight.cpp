@@ -145,7 +145,7 @@ void SceneFight::HandleEvent(const EventData& event) {
     if (ChallengeType() != EChallengeType::Slime) this->AddExp(param1);
     return;
   case AddGold: runtime.PickGold += param1; return;
-  case UI_GetSkillDebris: // daily challenges have no levels in which to collect all shards
+  case UI_GetSkillDebris: // shards are not collected in daily challenges
     if (ChallengeType() != EChallengeType::Daily) SkillSelectHelper::ActiveDebris(runtime, param1, param2);
     return;
   case SyncPlayerHp: m_curHp = param1, m_maxHp = param2, m_extraHp = param3; return;
@@ -190,7 +190,8 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
   m_won = true;
-  m_data->Runtime.Choices.clear(); // left from the last save; from now on it collects choices for the next stage
+  // Removes what the last save has stored. From now on, AddChoice adds choices for the next stage.
+  m_data->Runtime.Choices.clear();
 }
 
 // Pauses the battle until the scene is left. A victory that is already on its way still counts.

@@ -53,20 +53,20 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   const FightChrData* CurrChr() const;
   RuntimeChr& GetRuntimeChr(int chrId); // added if missing
   float ChrWeak() const;                // weakness of the selected hero, 0 to 1
-  int GetLogCurrWeakNess() const;
+  int GetLogCurrWeakNess() const;       // the weakness in percent, for logs
   const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
 
-  // ---- effects of mission words and of the hero's chips
+  // ---- effects of the mission's modifiers ("mission words") and of the selected hero's chips
   float GetSumWordParam(EWordKey key) const;
   std::vector<int> GetWordParamList(EWordKey key) const;
 
   // ---- experience and skills
   void AddExp(int exp);
   static int GetLevel(int totalExp);
-  BattleLevel GetLevelAndProgress(int totalExp) const; // in the slime hunt, totalExp is the number of kills
-  void GmAddLevel();
+  BattleLevel GetLevelAndProgress(int totalExp) const;        // in the slime hunt, totalExp is the number of kills
+  void GmAddLevel();                                          // cheat for developers: gains one level
   bool DebugBanLevelUp = false;                               // new levels open no choice
-  const std::vector<const SkillSelectDeploy*>& allowSkills(); // those of the skill classes that the player owns
+  const std::vector<const SkillSelectDeploy*>& allowSkills(); // skills of the classes that the player owns
   void LearnNormalSkill(int skillId, int chrId);
   bool CheckSkillLearned(int skillId, int chrId) const; // false for filler skills, which can be learned repeatedly
   bool CheckSkillCanLearn(int skillId, int chrId) const;
@@ -79,11 +79,14 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   bool ended() const { return m_bMissionEnd; }
 
 private:
+  // Windows that open during a battle. They wait in a queue, so that only one is open at a time.
   enum class EUIStack : int { StartChoose, ChooseFullSkill, LevelUp, Dead, MissionEnd };
   struct UIStack {
     EUIStack type{};
     float delay = 0; // seconds until the window opens
-    int param = 0;   // a level, a number of choices, or a flag
+    // StartChoose, LevelUp: the level. ChooseFullSkill: number of choices. Dead: 1 if the battle was resumed.
+    // MissionEnd: 1 if it was won.
+    int param = 0;
   };
   struct QueueGuard;
 
@@ -148,7 +151,7 @@ private:
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
 
   float m_saveTimer = 0;
-  bool m_hpRestorePending = false; // the battle hasn't received the saved hearts yet, nor the skills learned since
-  int m_hpReportDelay = 0;         // battle frames until its reported hearts include the last skill or revive
+  bool m_hpRestorePending = false; // until the battle has received the saved hearts and the skills learned after them
+  int m_hpReportDelay = 0;         // battle frames until reported hearts include the last skill or revive
   int m_loggedMinute = 0;
 };

@@ -80,9 +80,9 @@ void SceneFight::StoreHp() {
   hero.Fresh = 0;
 }
 
-// Stores the current hearts and keeps them in saves for the next frames. The battle reports how a skill or revive
-// changes the hearts only some frames later, and another choice or a pause can delay that. Until then a save contains
-// the old hearts and the number of skills learned since (`Fresh`).
+// Stores the current hearts, and keeps saves from replacing them until the battle has reported the effect of a new
+// skill or revive. That takes some frames, and longer if another choice or a pause stops the battle. Until then, a save
+// contains the old hearts and the number of skills learned after them (`Fresh`).
 void SceneFight::DelayHpSave() {
   StoreHp();
   m_hpReportDelay = kSkillEffectFrames;
@@ -131,8 +131,8 @@ void SceneFight::RecoveryRuntime() {
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
-// Restores the saved hearts once the old skills have taken effect, because some of them add hearts. Then sends the
-// skills that were learned after the hearts were stored, so that these can add theirs.
+// Restores the saved hearts after the older skills have taken effect, because some skills add hearts, which the saved
+// number already includes. Then sends the skills that were learned after the hearts were saved.
 Task<> SceneFight::ResetPlayerHp() {
   for (int frame = 0; frame < kSkillEffectFrames; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
@@ -149,8 +149,8 @@ Task<> SceneFight::ResetPlayerHp() {
 
 // ---- death
 
-// Queues the revive window; open choices come first. Saves contain the reported hearts again, because no skill will
-// change them now.
+// Queues the revive window behind the open choices. From now on, saves use the hearts that the battle reports, because
+// skills have no effect on a dead hero.
 void SceneFight::OnHeroDead() {
   LogFirstFight("dead");
   m_data->Runtime.IsDead = true;

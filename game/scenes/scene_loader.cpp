@@ -20,7 +20,7 @@
 using namespace engine;
 
 namespace {
-constexpr float kTransitionSeconds = 0.3f; // seconds
+constexpr float kTransitionSeconds = 0.3f;
 }
 
 HOOK(FightSystem::Begin, [](std::shared_ptr<FightStruct> fight) {
@@ -69,7 +69,7 @@ SceneLoader::SceneChange SceneLoader::BeginChange() {
   return change;
 }
 
-// Returns whether `change` is still the latest and its lobby still exists.
+// Returns false if a newer change of scene has begun, or if a restart of the lobby has replaced this loader.
 bool SceneLoader::IsCurrent(const SceneChange& change) const {
   return change_.lock() == change && G::SceneManager.get() == this;
 }
@@ -107,7 +107,7 @@ std::shared_ptr<SceneFight> SceneLoader::GetFightScene() const {
   return std::dynamic_pointer_cast<SceneFight>(CurrentScene);
 }
 
-// Runs both in the scene's scope, so that coroutines started there end with the scene.
+// Both functions call the scene within its scope, so that coroutines started there end with the scene.
 void SceneLoader::OnUpdate(float dt) {
   if (const auto scene = CurrentScene) sceneScope_.start([&] { scene->OnUpdate(dt); });
 }

@@ -16,8 +16,8 @@ struct SceneLoader : engine::SharedTaskOwner {
 
   void EnterLogin();
   void EnterMaincity(EChallengeType from = EChallengeType::None); // `from`: the challenge that has just ended
-  // Starts a battle from a new or a saved record. Returns false and does nothing if the record is invalid or scenes are
-  // changing: check CanEnterFight before charging the player.
+  // Starts a battle from a new or a saved record. Returns false and does nothing if the record is invalid or a change
+  // of scene is running. Callers count or charge the attempt only after it has returned true.
   bool EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr);
   bool CanEnterFight() const { return change_.expired(); }
   void UnloadCurrentScene();
@@ -28,8 +28,8 @@ struct SceneLoader : engine::SharedTaskOwner {
   void onEvent(const EventData& event);
 
 private:
-  // Identifies a running change of scene, whose coroutine holds it. A later change replaces it, and the earlier one
-  // stops.
+  // Identifies one change of scene. The coroutine that runs the change holds the pointer, and `change_` refers to the
+  // latest one. So a coroutine notices that a newer change has begun, and stops.
   using SceneChange = std::shared_ptr<char>;
   SceneChange BeginChange();
   bool IsCurrent(const SceneChange& change) const;

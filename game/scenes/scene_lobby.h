@@ -14,7 +14,7 @@ struct SceneLobby : SceneBase, engine::SharedTaskOwner {
   void OnLeave() override {}
   void OnEvent(const EventData&) override {}
 
-  static bool TryPopupWindow(); // returns whether a window opened
+  static bool TryPopupWindow(); // opens the store's rating dialog if it is due; returns whether it did
 
 private:
   engine::Task<> Open();

@@ -16,7 +16,7 @@ struct AdOptions {
   AdUnits units;
   std::map<std::string, std::string> privacy;
   std::string network; // name in revenue reports if the network doesn't provide one
-  // Keeps one ad of each type for the whole run. Otherwise an ad is used once and expires after an hour.
+  // Keeps one ad of each type until the game ends. Otherwise an ad is used once and expires after an hour.
   bool reusesAds = false;
   bool retriesLoading = false;    // repeats failed loads with increasing delays
   bool countsImpressions = false; // an impression is enough for the reward

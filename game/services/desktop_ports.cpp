@@ -30,7 +30,7 @@ StoredAccount& LocalAccounts::stored() const {
     LocalStorage::Read(kAccounts, [&](const std::string& text) {
       return guarded("the accounts of this machine", [&] { stored_ = fromJson<StoredAccount>(text); });
     });
-    // Signs out if the settings name another account by now, because their password belongs to that one.
+    // Signs out if the settings now contain another account name, because their password belongs to the new account.
     const bool signedIn = stored_->provider >= 0;
     if (signedIn && stored_->uid != uidOf(static_cast<EProvider>(stored_->provider)))
       stored_->uid.clear(), stored_->provider = -1;

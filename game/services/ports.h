@@ -2,7 +2,7 @@
 // its own implementations. A port may be null; treat that as a failed call.
 //
 // A task of a port completes in the wait step of a frame, never inside the call. It may also never complete, so limit
-// the wait with within(). An AdSlot that was destroyed counts as not ready.
+// the wait with withTimeout(). An AdSlot that was destroyed counts as not ready.
 #pragma once
 
 #include "engine/async/task.h"

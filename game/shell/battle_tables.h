@@ -162,7 +162,7 @@ struct BulletBehaviourDeploy : BaseDeploy<BulletBehaviourDeploy> {
          Param1, Param2, Param3, Action2, Param2_1, Param2_2, Param2_3)
 };
 
-struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes doodads, see IsDoodad
+struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes areas and traps on the ground, see IsDoodad
   static constexpr std::string_view TableName = "Bullet";
   int id = 0;
   std::string Name;

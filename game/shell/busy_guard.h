@@ -1,5 +1,5 @@
 // Prevents a coroutine from running twice at the same time, for example while it waits for an ad or a service.
-// Otherwise a second tap could grant its reward twice.
+// Otherwise a second tap on a button could grant a reward twice.
 //
 //   Task<> UIBuyPower::WatchAd() {
 //     const BusyGuard busy(m_busy);

@@ -20,8 +20,8 @@ enum class EEventCommand : int {
   Revive,        // Param1 added to the maximum of hit points
   OnSelectSkill, // Param1 rarity, 1 to 4
   ClickSkillJoystick,
-  UpgradeLevel,
-  ResumeFightHp, // Param1 hit points
+  UpgradeLevel,  // Param1 = 1: without effect and sound
+  ResumeFightHp, // as ResetHp
   ClearPlayerDps,
   RequestMonsters, // fills RuntimeEnemies
   ManualShield,
@@ -36,7 +36,7 @@ enum class EEventCommand : int {
   AddExp,  // as AddGold
   Dead,
   SetSkillCd,     // Param1 elapsed seconds, Param2 whole cooldown
-  SetSkillCdAuto, // as SetSkillCd
+  SetSkillCdAuto, // as SetSkillCd, for a skill that is cast automatically
   SyncGlobalTime, // Param1 mission time, Param2 its end, Param3 bosses alive
   SyncPlayerHp,   // Param1 current, Param2 maximum, Param3 extra
   SyncPlayerDps,

@@ -53,7 +53,7 @@ void GameEventCenter::send(std::string_view event, const void* argument) {
   State& s = state();
   const auto found = s.listeners.find(event);
   if (found == s.listeners.end()) return;
-  // Listeners that are added or removed during this send are affected from the next one on.
+  // Adding or removing a listener during this send takes effect with the next send.
   const std::size_t begin = s.sending.size();
   s.sending.insert(s.sending.end(), found->second.begin(), found->second.end());
   const std::size_t end = s.sending.size();

@@ -83,7 +83,8 @@ private:
 };
 
 struct GameEventCenter {
-  // Subscribes a method, which takes the event's argument or nothing. An existing subscription moves to the end.
+  // Subscribes a method, which takes the event's argument or nothing. If it is already subscribed, it only moves to the
+  // end of the listeners.
   template<class EventType, class Receiver, class Method>
   static void Add(EventType event, Receiver* receiver, Method method) {
     add(event.name, listener<EventType>(receiver, method));

@@ -11,7 +11,7 @@
 struct GameInit : engine::Behaviour {
   static inline engine::Ref<GameInit> Inst;
   static inline bool Inited = false; // the lobby can start
-  static inline bool Failed = false; // startup failed without a screen to ask the player for another try
+  static inline bool Failed = false; // startup failed, and without a screen the player can't be asked to try again
 
   engine::Node LoadingRoot, HeroRoot;
   engine::Ref<engine::Image> Lamps; // lit one by one as loading proceeds

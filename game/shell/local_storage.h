@@ -37,8 +37,8 @@ struct LocalStorage {
   static void SetAside(std::string_view key); // renames an unreadable file to KEY.damaged
   static void Clear();                        // deletes all records, including pending ones
 
-  // Warns the player that progress can't be saved. Returns false if the warning can't be shown yet; after a shown one,
-  // it isn't called again for a minute.
+  // Hook that warns the player that progress can't be saved. Returns false if the warning can't be shown yet. After a
+  // warning was shown, the hook isn't called again for a minute.
   static inline std::function<bool(bool diskFull)> OnWriteFailed;
   // Sets the folder for the records; the default is "localstorage" in the player's folder. Discards pending texts.
   static void SetFolder(std::string folder);

@@ -11,15 +11,15 @@ struct Cfg {
   bool inited = false; // the service has responded
   bool banAd = false;
   bool banLog = true;
-  bool levelPlay = false;
+  bool levelPlay = false;  // shows ads through the mediation service
   bool commentImm = false; // uses the store's own rating dialog (Android)
-  int revive = 201;        // easy missions up to this one offer a free revive
-  int freeReselect = 203;  // easy missions up to this one start with free rerolls
-  // An ad follows each mission from this one on (for challenges: from this level or stage on); -1: never.
+  int revive = 201;        // last easy mission that offers a free revive
+  int freeReselect = 203;  // last easy mission that starts with free rerolls
+  // The first mission that is followed by an ad (for challenges: the first level or stage); -1: none.
   int adEasy = 205, adHard = 0, adEvil = 0, adEndless = 0, adExpedition = 0;
   bool adDaily = true, adSlime = true, adFarmGold = true, adFarmBook = true;
-  std::string backVer;
-  bool attLevelPlay = false;
+  std::string backVer;       // not used
+  bool attLevelPlay = false; // like levelPlay, but only for players who don't allow tracking
   FIELDS(Cfg, inited, banAd, banLog, levelPlay, commentImm, revive, freeReselect, adEasy, adHard, adEvil, adEndless,
          adExpedition, adDaily, adSlime, adFarmGold, adFarmBook, backVer, attLevelPlay)
 };

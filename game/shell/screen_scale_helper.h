@@ -24,7 +24,7 @@ struct ScreenScaleHelper : engine::Behaviour {
   void update(float dt) override; // updates the layout when the screen rotates or the window is resized
 
 private:
-  engine::vec4 safeArea_{0}; // safe area of the current layout, or of one that follows within 0.1 s
+  engine::vec4 safeArea_{0}; // last reported safe area; the layout follows 0.1 s after a change
   double lastChangeTime_ = 0;
   bool inited_ = false, changed_ = false;
 };

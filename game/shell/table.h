@@ -67,6 +67,7 @@ struct TableDatabase {
 
   // Reads the tables of all row classes, to find errors before the game starts.
   static void ReadAll();
+  // Registers a function that loads a table, for ReadAll. Returns true.
   static bool List(void (*load)());
   // Logs a problem with the tables and adds it to Problems.
   static void Report(std::string problem);

@@ -30,8 +30,8 @@ struct TimeUtils {
   //
   //   if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day)) data.todayCt = 0;
   //
-  // Nothing is reset while the time is unknown, except for data that never was (stamp 0). Its first period then starts
-  // when the time becomes known.
+  // Nothing is reset while the time is unknown, except for data that has never been reset (stamp 0). Its first period
+  // then starts when the time becomes known.
   template<class Period> static bool ResetIfElapsed(int64_t& stamp, Period period) {
     if (stamp > 0 && !IsOver(stamp, period)) return false;
     stamp = GetStamp();
@@ -54,7 +54,7 @@ struct TimeUtils {
   static bool IsSameWeekMS(int64_t a, int64_t b);
   static int64_t GetDayStart();                // start of today
   static int64_t GetDayEnd();                  // last second of today
-  static int64_t GetDaysSince(int64_t& stamp); // number of midnights since then
+  static int64_t GetDaysSince(int64_t& stamp); // number of midnights since the stamp
   static int64_t GetLocalDayStart(int64_t time);
   static int64_t GetWeekEndMS(); // last millisecond of the coming Sunday, local time
   static int64_t GetWeekEndS() { return GetWeekEndMS() / 1000; }

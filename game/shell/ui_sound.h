@@ -32,8 +32,8 @@ enum class EUISound : int {
   LevelUp,
   SingleFireWork,
   NewGunHero,
-  ZpStart,
-  ZpEnd,
+  ZpStart, // the wheel of fortune starts to turn
+  ZpEnd,   // the wheel has stopped
 };
 
 struct UISound {

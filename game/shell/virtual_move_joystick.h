@@ -1,6 +1,6 @@
 // The on-screen joystick that moves the hero. It appears where the thumb touches the screen; on desktops, the keys W,
-// A, S and D do the same. Writes its state to MoveStick. The hero stops while it is hidden or disabled. If the thumb
-// stays down meanwhile, the joystick then appears at the thumb's new position.
+// A, S and D do the same. Writes its state to MoveStick. The hero stops while the joystick is hidden or disabled. If
+// the thumb is still down afterwards, the joystick appears at the thumb's new position.
 //
 //   <box name="MoveJoystick" script="VirtualMoveJoystick" Bg="Bg" Fore="Fore">
 #pragma once

@@ -34,11 +34,12 @@ std::string App::Open(const DeviceSettings& settings) {
   AppSettings::Read();
   XPlatform::Init();
   Audio::open(settings.backEnd == BackEnd::Window);
-  if (!Ports::Telemetry && !XPlatform::isMobile()) Ports::OpenDesktop(); // on phones, purchases must not be free
+  // The desktop store is free, so phones must not use it.
+  if (!Ports::Telemetry && !XPlatform::isMobile()) Ports::OpenDesktop();
   Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) {
     if (telemetry) telemetry->report(text);
   });
-#ifndef __ANDROID__ // changed templates show up while the game runs
+#ifndef __ANDROID__ // reloads changed templates while the game runs
   if (settings.backEnd == BackEnd::Window) Templates::watch();
 #endif
   openScene("Scenes/Start");
@@ -59,7 +60,7 @@ void App::Close() {
   Loop::close();
   [[maybe_unused]] const bool written = LocalStorage::Flush(); // records that the lobby stored when it closed
   EmbeddedService::Close();
-  AdSystem::Backend = nullptr; // before the device closes, which it listens to
+  AdSystem::Backend = nullptr; // removes its listener from the device, which is closed below
   Audio::close();
   device().close();
   instanceLock.reset();

@@ -66,7 +66,7 @@ void GameMain::created() {
 
 // Each part is guarded, so that an exception in one doesn't stop the others.
 void GameMain::update(float dt) {
-  // First, so that nothing else uses the time after a jump of the clock.
+  // Runs first, so that a jump of the clock is detected before anything else uses the time.
   guarded("the clock", [&] { TimeUtils::UpdateCheck(); });
   guarded("the player's record", [&] { Player::Update(dt); });
   guarded("the stamina", [&] { PowerSystem::OnUpdate(dt); });
@@ -82,7 +82,7 @@ void GameMain::update(float dt) {
 }
 
 void GameMain::UpdateToLobbyEvents() {
-  // An event may make the game leave the scene, which clears the list.
+  // Swaps the list first, because an event may make the game leave the scene, which clears ToLobbyEvents.
   events_.clear();
   events_.swap(DataTransfer::ToLobbyEvents);
   for (const EventData& event : events_) guarded("an event from the battle", [&] { G::SceneManager->onEvent(event); });

@@ -44,8 +44,8 @@ std::string readTables() {
   return problems;
 }
 
-// Translates the error dialog into the player's language, if its texts could be read. Until then it shows two
-// languages.
+// Translates the error dialog into the player's language. If the language table could not be read, the dialog keeps its
+// texts in two languages.
 void translate(Node dialog) {
   if (!XResource::ZipTextCache.contains("Tables_Language.tab")) return;
   XGameSetting::LanguageBranch = Setting::GetLanguageId();

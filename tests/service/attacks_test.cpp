@@ -17,8 +17,8 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-// The player waits behind this many requests. Each takes several times as long under the sanitizers, and his patience
-// of 20 s would end on a busy machine.
+// The player's request waits behind this many others. Sanitizers make each of them several times slower, and on a busy
+// machine the client would time out after 20 s.
 #ifdef __SANITIZE_ADDRESS__
 constexpr int kQueue = 20;
 #else

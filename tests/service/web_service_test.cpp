@@ -89,7 +89,7 @@ TEST_F(WebServiceTest, RereadsSwitchesFileAndIgnoresInvalidJson) {
 
 TEST_F(WebServiceTest, ReturnsNewestValidSave) {
   EXPECT_EQ(load(), kNone);
-  // As long as real saves get, with characters that a form has to escape.
+  // A save of realistic length, with characters that a form has to escape.
   const std::string text = R"({"player":{"name":"&=+%\"\u591C"},"list":")" + std::string(300000, 'x') + "\"}";
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
   EXPECT_EQ(save(text), kDone);

@@ -83,7 +83,7 @@ int SimplePlayer::chooseSkill(const std::vector<int>& skills, const std::vector<
   const auto preference = [&](int id) {
     const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(id);
     if (!row) return 0;
-    // Always continues to collect the pieces of a skill, because a single piece has no effect.
+    // Always continues to collect the shards of a skill, because a single shard has no effect.
     const bool known = row->IsDebris || std::ranges::any_of(learned, [&](int old) {
                          const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(old);
                          return other && other->Class == row->Class && row->Class > 0;

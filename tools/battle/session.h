@@ -83,7 +83,7 @@ private:
   };
   std::vector<Choice> pendingChoices_; // choices of skills that the player still has to make
   std::vector<int> offer_;
-  bool pausedForChoice_ = false; // the battle is paused for a choice
+  bool pausedForChoice_ = false;
   bool awaitsRevive_ = false;
   float skillCooldown_ = 0;
   float lastLevelTime_ = 0; // time of the last level-up

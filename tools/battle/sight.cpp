@@ -162,7 +162,8 @@ void lookAtDrops(Observer& observer) {
         const DropItemDeploy* row = DropItemDeploy::GetDeploy(drop.Id);
         if (row) otherDrops.emplace_back(position, row->Action);
       });
-  // With HeartToBlack, MaxHp is 0 and every heart adds an extra hit point, so that hearts are always worth picking up.
+  // The buff HeartToBlack replaces all hearts by extra ones: MaxHp is 0, and each heart picked up adds another extra
+  // one. So hearts are always worth picking up.
   const bool hurt = self.CurHp < self.MaxHp || self.MaxHp == 0, manyStars = observer.sight.stars.size() >= kManyStars;
   for (const auto& [position, action] : otherDrops) {
     if (action == EDropItemAction::AddHp) {

@@ -106,7 +106,8 @@ void checkGuns() {
   }
 }
 
-// Returns whether a behaviour destroys the bullet or makes it move.
+// Returns whether a behaviour ends the bullet: it destroys the bullet, or makes it move, because moving bullets end at
+// their maximum distance.
 bool hasEndingBehaviour(const BulletDeploy& bullet) {
   using enum EBulletBehaviourAction;
   const auto ends = [](EBulletBehaviourAction action) {

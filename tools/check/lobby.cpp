@@ -277,7 +277,7 @@ void checkPassAndFund() {
   }
 }
 
-// One reward of adapter books can become several kinds of books, but these windows have space for only one.
+// Adapter books become books of the kinds that the player needs, but these windows have space for only one kind.
 void checkBooks(const Sheets& sheets) {
   for (const char* table : {"Other/Sign", "Challenge/DailyChallengeBox", "Task/WeeklyReward"})
     for (const Line& line : sheets.find(table)->second.lines)

@@ -181,7 +181,8 @@ void eachMeaning(const Sheets& sheets,
 
 namespace {
 
-// Returns the same map for actions, triggers, buffs or ways of moving, from the parameters that their structs declare.
+// Returns the meanings of parameters by enumerator, for actions, triggers, buffs or ways of moving. Their structs
+// declare the parameters.
 template<class Kind> std::map<int, Meanings> parametersOf() {
   static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
   std::map<int, Meanings> members;

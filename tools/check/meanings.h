@@ -19,7 +19,8 @@ struct Meaning {
 void eachMeaning(const Sheets& sheets,
                  const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit);
 
-// Calls visit(table, line, column, id, meaning) for each reference to a row, including those in numbered parameters.
+// Calls visit(table, line, column, id, meaning) for each id of a row in another table. This includes parameters whose
+// meaning depends on another column, such as TriggerParam1 in the table Skill.
 using ReferenceVisitor = std::function<void(std::string_view, const Line&, std::string_view, double, const Meaning&)>;
 void eachReference(const Sheets& sheets, const ReferenceVisitor& visit);
 

@@ -36,9 +36,9 @@ namespace {
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
 constexpr float kGoldShares[] = {0.42f, 0.38f, 0.2f}; // of the gold, for hero, talents and gun
 constexpr int kTalentsDrawn = 3;
-// Hit points of the strongest monsters in a farm that a player can beat, per point of `damage()`. Measured.
+// Hit points of the strongest farm monsters that a player can beat, divided by the player's `damage()`. Measured.
 constexpr float kFarmHpPerDamage = 300;
-// Hit points of monsters at which a player wins half of the challenges, per point of `damage()`. Measured.
+// Hit points of the monsters against which a player wins half of the challenges, divided by `damage()`. Measured.
 constexpr float kChallengeHpPerDamage = 150;
 constexpr int kSlimesPerHunt = 700;            // kills in one hunt; measured
 constexpr int kFarmCoins = 380;                // gold that special monsters drop in a gold farm; measured

@@ -66,7 +66,7 @@ private:
   std::array<int64_t, BudgetCount> spent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
-  int battlesLeft_ = 0;      // left in this visit, in units of an average battle
-  std::size_t nextMode_ = 4; // index of the next mode in `kModes`; after the last one, the next mission follows
+  int battlesLeft_ = 0;      // time left in this visit; an average battle takes 1
+  std::size_t nextMode_ = 4; // index of the next mode in `kModes`; the size of `kModes` stands for the next mission
   std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

@@ -217,8 +217,8 @@ void Art::Impl::addNumberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   atlas.entries.push_back(std::move(entry));
 }
 
-// Returns the pictures of this atlas that templates or tables name. The value is the type of the skill class, which
-// decides the colour of the disc. Pictures from tables are only in "Icon" and "IconPixel".
+// Returns the pictures of the atlas that templates use. For "Icon" and "IconPixel", also returns those in tables. The
+// value is the type of the picture's skill class, which decides the colour of the disc; empty if it has none.
 std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas,
                                                         const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
@@ -286,9 +286,8 @@ void Art::Impl::addIcons(AtlasPlan& atlas, pugi::xml_node node, const std::vecto
                                                            : "flat:" + name;
         entry.inputs = drawings.cacheKey(drawing);
         from.drawings = {drawings.svg(drawing)};
-        from.trim =
-            // These drawings have wide borders, with space for hats and barrels.
-            name.starts_with("gun-") || name.starts_with("hero-");
+        // Drawings of guns and heroes have wide borders, with space for hats and barrels.
+        from.trim = name.starts_with("gun-") || name.starts_with("hero-");
       }
     } catch (const ContentError& problem) {
       builder.reportError("atlas " + atlas.name + ": picture \"" + name + "\": " + problem.what());

@@ -36,7 +36,8 @@ public:
   void openEyes();
   // Hides everything except this group.
   void showOnly(std::string_view group);
-  // Lifts the first and the second foot, by shares of the drawing's height. Each foot is half of the group's parts.
+  // Lifts the first and the second foot, by shares of the drawing's height. The feet are the parts of a group such as
+  // "feet" or "boots": the first half of its parts is the first foot.
   void liftFeet(float first, float second);
 
   // Draws into the square from (0, 0) to (1, 1) in the context's coordinates.

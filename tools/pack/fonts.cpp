@@ -70,7 +70,7 @@ void appendBigEndian(std::string& bytes, uint32_t value, int count = 4) {
   for (int i = count - 1; i >= 0; --i) bytes += static_cast<char>(value >> (8 * i));
 }
 
-// Converts a WOFF font to a plain one. It contains the same tables, each compressed separately.
+// Converts a WOFF font to OpenType. WOFF contains the same tables, each compressed separately.
 std::string unpackWebFont(const std::string& web) {
   const uint32_t tables = readBigEndian(web, 12, 2);
   uint32_t power = 1, steps = 0;

@@ -12,7 +12,7 @@ struct Pose {
   float rotation = 0;
   float offsetX = 0, offsetY = 0;
   float pivotX = 0.5f, pivotY = 0.97f;
-  float waveAmplitude = 0, wavePhase = 0; // amplitude of a wave that shifts the pixel rows sideways; its phase, 0 to 1
+  float waveAmplitude = 0, wavePhase = 0; // wave that shifts the pixel rows sideways; the phase is from 0 to 1
   float firstFootLift = 0, secondFootLift = 0;
 };
 

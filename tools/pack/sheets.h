@@ -28,7 +28,8 @@ Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& po
 // Draws a death: two cells with the white shape and open eyes, then six pieces and some crumbs that fly apart.
 Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs);
 
-// A picture or an animation. Scale, turn and alpha are interpolated between their values over all cells.
+// A picture or an animation. Scale, turn (in degrees) and alpha change over the cells, interpolated between the listed
+// values.
 struct Sequence {
   std::vector<std::string> drawings; // SVGs, evenly distributed over the cells
   int width = 100, height = 100;     // pixels of a cell

@@ -46,8 +46,8 @@ struct RandomNumbers {
 
 size_t samples(double seconds) { return static_cast<size_t>(seconds * kRate + 0.5); }
 
-// Returns the frequency of a note. A name is a note of the scale, moved by `up` steps of the scale. A number is already
-// a frequency and is not moved.
+// Returns the frequency of a note. A name such as "C4" is a note of the scale, and is moved up by a number of scale
+// steps. A number is a frequency, and is not moved.
 double frequencyOf(const json& note, int scaleSteps) {
   if (note.is_number()) return note;
   static constexpr std::string_view names = "CDEGA";

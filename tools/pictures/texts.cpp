@@ -20,8 +20,8 @@ constexpr float kMinShrink = 0.6f;     // smallest font size, as a share of the 
 constexpr float kCapitalHeight = 0.7f; // height of capitals, relative to the font size
 constexpr float kMinGap = 0.1f;        // relative to the font size; texts with a smaller gap read as one word
 
-// Returns whether a word was split. Right-to-left texts already contain their line breaks: there, a full line without a
-// space is a split word.
+// Returns whether a word is split between two lines. The layout reports this, except for right-to-left texts, which
+// already contain their line breaks. There, a line without a space that fills the width is a part of a split word.
 bool hasSplitWord(Label& label) {
   const TextLayout& text = label.layout();
   if (text.hasSplitWord || label.wrap() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;

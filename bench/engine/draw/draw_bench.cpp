@@ -1,5 +1,5 @@
-// Measures the sorting of the sprite list, the number of draw calls, and allocations and text layouts in frames in
-// which nothing new appears.
+// Measures the sorting of the sprite list and the number of draw calls. Also checks that frames without new content
+// allocate no memory and lay out no texts.
 #include "bench/goals.h"
 #include "engine/base/random.h"
 #include "engine/device/device.h"

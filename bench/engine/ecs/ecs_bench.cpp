@@ -54,6 +54,7 @@ struct Crowd {
   World world;
   std::vector<Entity> all;
 
+  // With `randomOrder`, the components are stored in another order than the entities.
   explicit Crowd(bool randomOrder = false) {
     for (int i = 0; i < kCount; ++i) all.push_back(world.create({}));
     for (const int i : randomOrder ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(at(i), Place{});

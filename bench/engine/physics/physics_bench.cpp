@@ -23,7 +23,7 @@ std::vector<vec2> randomPositions(float half) {
   for (int i = 0; i < kCount; ++i) all.push_back(random.range(vec2(-half), vec2(half)));
   return all;
 }
-constexpr float kSparseHalf = 32, kDenseHalf = 26; // just enough space for all circles
+constexpr float kSparseHalf = 32, kDenseHalf = 26; // half widths; the dense field is just large enough for all circles
 
 struct Crowd {
   World world;

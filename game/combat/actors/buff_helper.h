@@ -9,12 +9,14 @@ namespace Combat {
 
 struct CreateBuffData;
 
-// The caller's situation. A modifier with conditions counts only if they fit these values.
+// The situation in which modifiers are summed. They count only if it meets their conditions (see BuffData).
 struct BuffFilter {
   int checkInt = 0;  // compared with BuffData::CheckInt1
   int checkInt2 = 0; // compared with BuffData::CheckInt2
+  // Required by modifiers with NeedBool. The meaning depends on their type, for example that the creature has a shield.
   bool hasBool = false;
   bool isSummon = false; // counts only modifiers with ContainSummons
+  // A modifier counts only if lessLimitCheck is at most its NeedLessLimit, and maxLimitCheck at least its NeedMaxLimit.
   float lessLimitCheck = 0;
   float maxLimitCheck = 0;
 };
@@ -49,6 +51,7 @@ struct BuffHelper {
   // Returns the ids that buffs of one type add to the creature's bullets, doodads or summons (see BuffAppendData).
   static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt = 0,
                                                  bool useParentAtk = false);
+  // Return a bonus factor for the damage of one hit, which depends on the victim's buffs.
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
   static float GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                             Entity hitCreature);

@@ -1,10 +1,10 @@
-// A buff type is a struct that names the numbered parameters of its table rows, registered under the name of the type.
-// Its fields are named like those of BuffData (a modifier) or BuffAppendData (ids for bullets, doodads and summons).
-// While the buff lasts, its creature has such an entry, which game rules look up by type through BuffHelper.
+// A buff type is a struct whose fields are the numbered parameters of its rows in the Buff table. They are named like
+// the fields of BuffData (modifiers) or BuffAppendData (ids that are passed on to bullets, doodads and summons). While
+// a buff lasts, its creature has an entry with these values, and game rules look it up by type through BuffHelper.
 //
 //   struct Thorns {
 //     float AddFactor = 0;
-//     FIELDS(Thorns, AddFactor) // Param1
+//     FIELDS(Thorns, AddFactor) // Param1 in the Buff table
 //   };
 //   BUFF(Thorns)
 //
@@ -66,7 +66,7 @@ template<class Params> auto makeRow(const Params& p) {
 #undef TAKE
 }
 
-// A registered buff type.
+// A registered buff type. Member is its value in the enum ::BuffType.
 struct BuffKind {
   ::BuffType Member{};
   std::vector<Parameter> Parameters;

@@ -98,7 +98,7 @@ void BuffUpdateSystem::run(World& world) {
           switch (event) {
           case EBuffUpdate::Add: notifyAttacker(context, false); break;
           case EBuffUpdate::Overlap: addLayer(context); break;
-          case EBuffUpdate::Remove: return end(context); // drops other updates, whose modifiers would never be removed
+          case EBuffUpdate::Remove: return end(context); // skips older updates: their modifiers would never be removed
           default:
             log(Log::Error, formatText("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
           }

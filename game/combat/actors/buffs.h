@@ -49,8 +49,9 @@ struct BuffData {
   float FloatParam = 0;
   int CheckInt1 = 0;
   int CheckInt2 = 0;
-  // Also applies to summons; for BossDamage, against elites.
+  // Also applies to summons. In modifiers of the type BossDamage: also applies to damage against elites.
   bool ContainSummons = false;
+  // Maximum for BuffFilter::lessLimitCheck, and minimum for maxLimitCheck.
   float NeedLessLimit = 0;
   float NeedMaxLimit = 0;
   bool InfluenceSkill = false; // DamageByEnemyBuff only: also strengthens bullets of skills
@@ -64,13 +65,15 @@ struct BuffRowIndex {
   List<uint16_t> Next;   // for each modifier, the number of the next one of its type; 0: none
 };
 
-// List of ids that buffs add to the creature's bullets, doodads and summons, for example buffs that these apply.
+// List of ids that buffs pass on to the creature's bullets, doodads and summons, for example the buffs that their hits
+// apply.
 struct BuffAppendData {
   int BuffId = 0;
   ::BuffType BuffType{};
   int Append1 = 0, Append2 = 0, Append3 = 0, Append4 = 0;
   int CheckInt1 = 0;
   float Param1 = 0;
+  // Skipped unless the caller of GetBuffAppend passes useParentAtk.
   bool UseParentAtk = false;
 };
 

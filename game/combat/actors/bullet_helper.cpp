@@ -50,8 +50,8 @@ void applyHitBuffs(World& world, const BulletConfig& config, Entity master, Enti
   BuffHelper::CheckSummonEntitiesAppendBuff(world, master, victim);
 }
 
-// Returns the farthest enemy in range, at which bullets bounce with the buff ChangeBounceType. Null: the bullet is
-// reflected as usual.
+// With the buff ChangeBounceType, bullets bounce toward the farthest enemy in range. Returns that enemy, or null if the
+// bullet is reflected as usual.
 Entity bounceTarget(World& world, Entity master, vec3 from, Entity except) {
   if (!BuffHelper::HasRow(world, master, ::BuffType::ChangeBounceType)) return {};
   Entity farthest;

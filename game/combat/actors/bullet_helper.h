@@ -38,7 +38,7 @@ struct BulletHelper {
   // Returns false if the bullet cannot bounce. Otherwise it bounces, or explodes if it has no bounces left.
   static bool CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, Entity hitEntity);
 
-  // Returns the id of the effect that a doodad shows at its end.
+  // Returns the effect that a doodad shows when it ends. Doodads are rows of the Bullet table, too.
   static int GetBombEffectId(World& world, const BulletConfig& config, Entity attacker);
 };
 

@@ -26,7 +26,7 @@ bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& co
 
 constexpr int kMonsterShotView = 2101; // resource of a monster's bullet
 
-// Makes a bullet that a monster has reflected look and count as a monster's bullet.
+// Gives a bullet that a monster has reflected the look and the tag of a monster's bullet.
 void markAsMonsterBullet(World& world, Entity bullet, float scale) {
   world.frameEnd.put(bullet, MonsterBulletTag{});
   world.frameEnd.put(bullet, HybridLinkTag{.Id = kMonsterShotView, .Type = HybridType::Bullet, .Scale = scale});

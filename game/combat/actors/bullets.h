@@ -21,6 +21,7 @@ struct BulletProperties {
   Entity SkillEntity;
   bool IsSkillBullet = false;
   int FromSkillId = 0;
+  // Carries the cast of SkillEntity: the explosion starts the skill's actions.
   bool AllowSkillEndAction = false;
   int RootSkillId = 0;
   EDamageWith DamageWith{};
@@ -51,11 +52,14 @@ struct BulletDirectMove {
   float Acceleration = 0;
   float CurrDist = 0;
   float MaxDist = 0;
-  float TurnSpeed = 0; // homing: share of the turn per second; else radians per second
+  // While homing: rate per second at which the direction approaches the target. Otherwise: radians per second.
+  float TurnSpeed = 0;
   int Clockwise = 0;
+  // BanTurn: the picture is not rotated along the direction. LRTurn: it is mirrored instead if the bullet flies left.
   bool BanTurn = false;
   bool LRTurn = false;
   Entity HeadingToTarget;
+  // Explodes when it reaches HeadingToTarget.
   bool HeadingOverBomb = false;
 };
 
@@ -64,6 +68,7 @@ struct BulletSplit {
   int SplitCount = 0;
   float SplitAngle = 0;
   int SplitBulletId = 0;
+  // The new bullets can split again.
   bool NextCanSplit = false;
   int HorizCount = 0;
   float HorizDist = 0;

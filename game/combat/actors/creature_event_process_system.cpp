@@ -104,7 +104,7 @@ void cure(const EventContext& c) {
   c.showHp();
 }
 
-// Replaces invalid and negative values by 0, because the UI passes on the values of an earlier fight.
+// Sets the hit points to those of a saved fight. Replaces invalid and negative values by 0.
 void resetHp(const EventContext& c) {
   const auto sanitized = [](float hp) { return std::isfinite(hp) ? std::max(hp, 0.0f) : 0.0f; };
   c.creature.MaxHp = sanitized(c.event.Param2);
@@ -160,8 +160,8 @@ void countKill(const EventContext& c) {
   if (summon >= 1) notify(EEventCommand::SummonKillCount);
 }
 
-// Returns whether no later event of this frame changes the gun again. Only the last change is made, because a new gun
-// exists only from the next frame on.
+// Returns whether the event is the last gun change in the queue. Earlier ones are skipped, because a gun created in
+// this frame cannot be removed before the next.
 bool isLastChange(const EventContext& c) {
   const auto& events = *c.world.get<List<CreatureEvents>>(c.entity);
   return std::none_of(&c.event + 1, events.end(),
@@ -241,7 +241,8 @@ void carryOut(const EventContext& c) {
   log(Log::Error, formatText("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
-// Dead creatures ignore events, except those that end a state: a revived hero must not still be frozen or enlarged.
+// Dead creatures ignore events, except those that can end a state: a revived hero must not still be frozen or enlarged.
+// AddScale, AddViewRange and ViewRangeColor are ended by an event of the opposite value.
 bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& event) {
   switch (event.Type) {
   case ECreatureEvent::RemoveFreeze:
@@ -254,7 +255,7 @@ bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& eve
   case ECreatureEvent::Blind: return toInt(event.Param1) != 1; // only if it switches the state off
   case ECreatureEvent::AddScale:
   case ECreatureEvent::AddViewRange:
-  case ECreatureEvent::ViewRangeColor: return creature.Type == ECreatureType::Character; // undone by the opposite value
+  case ECreatureEvent::ViewRangeColor: return creature.Type == ECreatureType::Character;
   default: return false;
   }
 }

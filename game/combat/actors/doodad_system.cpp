@@ -26,7 +26,7 @@ struct Doodad {
   const BulletConfig& config;
   const WorldTransform& transform; // before this frame's movement
 
-  // Returns the value after the owner's buffs of the given type.
+  // Returns the value changed by the owner's modifiers of the given type.
   float scaled(float value, ::BuffType type) const {
     const BuffResult sum = BuffHelper::GetBuffResult(world, properties.Attacker, type, {.checkInt = config.Id});
     return BuffHelper::CalcFactor(value, sum.AddFactor);
@@ -103,7 +103,7 @@ void move(const Doodad& d, DoodadMoveInfo& info, vec3& position, float dt) {
   info.Speed += info.Acc * info.RunTime;
 }
 
-// Returns whether the same buff request is still queued, because auras request their buffs several times a second.
+// Returns whether an equal buff request is still queued. Without this check, auras would add another one at each scan.
 bool isRequested(World& world, Entity creature, int buffId, Entity attacker) {
   const auto& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
   return std::any_of(requests.begin(), requests.end(), [&](const CreateBuffData& r) {

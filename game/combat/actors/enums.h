@@ -24,15 +24,17 @@ enum class ECreatureEvent : int {
   AddExtraHp,        // Param1 amount
   ResetSummonsAngle, // EntityValue a summon whose circle is to be spaced evenly
   AddScale,          // Param1 share of OriginScale, Param2 flat amount
-  KillEnemy,         // Param1 gun, Param2 summon, Param3 the victim's creature type, Param4 its monster, Param5 hero
-  ChangeGun,         // Param1 gun, Param2 = 1: reset the clip
-  SummonEntitiesDie, // EntityValue the summon, Param1 = 1: it circled, Param2 = 1: it followed, Param3 id of its circle
+  // Ids: Param1 gun, Param2 summon, Param4 victim, Param5 hero. Param3 ECreatureType of the victim.
+  KillEnemy,
+  ChangeGun, // Param1 gun, Param2 = 1: reset the clip
+  // EntityValue summon, Param1 = 1: has MonsterAroundMove, Param2 = 1: has MonsterMoveFollowMaster, Param3 its CircleId
+  SummonEntitiesDie,
   AddViewRange,      // Param1 factor
   ViewRangeColor,    // Param1 to Param4 colour
-  UnbindDoodad,      // Param1 doodad
-  DisableAutoTarget, // Param1 = 1: on
-  BanTurn,           // Param1 = 1: on
-  SetInLaser,        // Param1 = 1: on
+  UnbindDoodad,      // Param1 id of the doodad
+  DisableAutoTarget, // Param1 = 1: automatic aim ignores the creature
+  BanTurn,           // Param1 = 1: the creature does not turn
+  SetInLaser,        // Param1 = 1: the creature aims a laser and does not turn
   Transport,         // ParamFloat3 position
   Blind,             // Param1 = 1: on
 };

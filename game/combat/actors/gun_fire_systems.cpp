@@ -55,7 +55,8 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
                  LocalTransform& transform) {
-  const float maxTime = charge.ChargeMaxTime; // that of the previous charge, if a new one starts in this frame
+  // Read before a new charge changes it. 0 until the gun's first charge, so its first shot is immediate.
+  const float maxTime = charge.ChargeMaxTime;
   const bool starts = world.isEnabled<GunStartShootTag>(entity);
   if (starts) {
     world.setEnabled<GunStopShootTag>(entity, false);

@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-// Returns the gun's modifier of one type, during a monster pause plus that of the type `whileFrozen`.
+// Returns the sum of the master's modifiers of one type. During a monster pause, adds those of the type `whileFrozen`.
 float factorOf(World& world, Entity master, ::BuffType type, ::BuffType whileFrozen, const BuffFilter& filter) {
   float factor = BuffHelper::GetBuffResult(world, master, type, filter).AddFactor;
   if (world.singleton<GlobalMonsterPause>()->InMonsterPause)

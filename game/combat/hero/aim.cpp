@@ -13,7 +13,8 @@ namespace {
 
 constexpr float kKeepTarget = 0.5f; // seconds until a new target is chosen, longer while the gun charges
 constexpr float kFirstShot = 2;     // battle second from which heroes fire automatically
-constexpr float kEnoughStacks = 3;  // amount of the gun's buff from which an enemy is targeted last
+// Enemies with at least this amount of the gun's TargetCheckBuffType are targeted last.
+constexpr float kEnoughStacks = 3;
 constexpr float kMarkerDepth = -0.3f;
 
 void placeMarker(World& world, const PlayerAutoShoot& aim, const CreatureProperties& hero) {

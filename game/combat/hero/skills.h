@@ -14,7 +14,7 @@ namespace Combat {
 using namespace engine;
 
 struct SkillStartInfo {
-  bool IsBindSkill = false; // added together with another skill of its binding group
+  bool IsBindSkill = false; // added automatically with another skill of the same BindingGroup
   bool IsFromSkill = false; // cast by another skill or a dash: acts once
   Entity StartEntity;
   vec3 StartPos{0}; // used if StartEntity has no position
@@ -36,13 +36,16 @@ struct SkillTag {
   int TriggeredCount = 0;
   int RecursionCount = 0;
   float CdTimer = 0;
+  // Share of the master's hit points lost since OnHpLoss last fired.
   float SumFlag = 0;
   Entity TargetCacheEntity; // the last target cast at
   vec3 TargetCachePos{0};
   Combat::AtkValue AtkValue;
   SkillStartInfo StartInfo;
   SkillPrevTarget PrevTarget;
+  // Time at which OnHit last fired.
   float CacheTime = 0;
+  // Events counted toward the next firing.
   float TriggerCounter = 0;
   float OverTime = 0; // time of the last cast after IsOver was set
 };

@@ -5,8 +5,9 @@
 
 namespace Combat::CreatureHelper {
 
-// Return a random position in an area around `position`, drawn from the battle's random source. In directions in which
-// the map is limited, the area is centred on the map instead.
+// Return a random position on the outline of an area around `position`, moved by up to randomRange / 2 along each axis.
+// Horiz uses only the left and right edges, Vert only the upper and lower ones. If the map's width or height is
+// limited, the area is centred on the map in that direction.
 vec3 GetRandomShapePosition(World&, const SpawnArea&, vec3 position);
 vec3 RandomEllipsePosition(World&, vec3 position, float width, float height, float randomRange);
 vec3 RandomRectanglePosition(World&, vec3 position, float width, float height, float randomRange);

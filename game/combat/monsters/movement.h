@@ -5,7 +5,7 @@
 //
 //   struct ZigZag {
 //     float Speed = 0, Width = 0;
-//     FIELDS(ZigZag, Speed, Width) // MoveParam1, MoveParam2
+//     FIELDS(ZigZag, Speed, Width) // MoveParam1 and MoveParam2 in the table
 //   };
 //   struct ZigZagMove { ... }; // the monster's component
 //   void begin(const MoveInit& monster, const ZigZag& p) { monster.put(ZigZagMove{...}); }

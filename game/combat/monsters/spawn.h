@@ -90,7 +90,7 @@ struct SpawnLinear {
   int MaxAliveLimit = 0; // 0: no limit
   float TotalSec = 0;
   int WaveCount = 0, StartCount = 0, CountInterval = 0; // wave w creates StartCount + w × CountInterval monsters
-  int HpWaveNeedCount = 0;                              // monsters until their Hp grows by another HpInterval
+  int HpWaveNeedCount = 0;                              // number of monsters after which Hp rises by HpInterval
   float HpInterval = 0;
 };
 
@@ -110,8 +110,10 @@ struct SpawnMonsterProperties {
   SpawnLinear LinearData;
   ECreatureType CreatureType = ECreatureType::Small;
   ESpawnTemplate Template = ESpawnTemplate::Normal;
+  // Monsters created so far, and those still alive.
   int RefreshedCount = 0, AliveCount = 0;
   int ReadyCount = 0; // 1: created by SpawnDynamicSystem, and its monster has not appeared yet
+  // The last monster has been created.
   bool RefreshFinished = false;
   float StartTime = 0; // mission second
   float Timer = 0;     // seconds until the next monster or wave

@@ -1,4 +1,4 @@
-// Spawn tables of the current mission: built when the battle starts, used for the timeline, missing monsters and drops.
+// Spawn tables of the current mission, rebuilt when the battle starts: timeline, monster pools and templates.
 #pragma once
 
 #include "game/combat/monsters/spawn.h"
@@ -20,7 +20,7 @@ void RebuildSpawnTemplate(World&);
 
 // Returns an empty row if the template has none.
 const SpawnParamConfig& GetSpawnParam(World&, ESpawnTemplate);
-// Returns the spawn template ids of a mission template for one wave. Ids below 1 have to be skipped.
+// Returns the ids of the spawn templates that a mission template adds in one wave. Ids below 1 are empty entries.
 std::vector<int> GetMissionTemplate(World&, int id, int waveId);
 const SpawnTemplateConfig* GetSpawnTemplateTab(World&, int id);
 const std::vector<int>& GetMonsterPool(World&, int poolId, ESpawnPoolType);

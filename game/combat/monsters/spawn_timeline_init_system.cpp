@@ -178,8 +178,8 @@ void addWave(TimelineExpansion& expansion, const TemplateWave& wave, int& bossCo
   }
 }
 
-// Returns whether all bosses of a past wave had appeared before the fight was saved. Others have to come again: a fight
-// can be saved while its boss is still announced.
+// Returns whether all bosses of a past wave had appeared before the fight was saved. If not, the wave is repeated: a
+// fight can be saved after a boss was announced, but before it appears.
 bool bossesWereMet(TimelineExpansion& expansion, ESpawnTemplate kind, float second) {
   const int bosses = expansion.metBosses > 0 && second < expansion.startedAt ? bossesIn(expansion, kind) : 0;
   if (bosses == 0) return false;

@@ -16,7 +16,7 @@ struct MainCamera : Behaviour {
   void update(float dt) override;
 
   struct Shake {
-    float seconds = 0, left = 0;
+    float seconds = 0, left = 0; // duration, and time until the end
     float radius = 0;
     int direction = 0; // index of the next frame's direction
   };
@@ -24,7 +24,7 @@ struct MainCamera : Behaviour {
 
 private:
   float defaultHalfHeight_ = 0,
-        targetHalfHeight_ = 0; // half the visible height: initial value, and the one that the camera eases towards
+        targetHalfHeight_ = 0; // half the visible height: initial value, and the value that the camera eases towards
 };
 
 struct CameraHelper {

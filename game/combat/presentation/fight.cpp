@@ -23,7 +23,7 @@ Ref<Fight> current;
 
 bool isRunning() { return current && current->running(); }
 
-// Registers the two phases of a battle in the main loop, once per run.
+// Registers the two phases of a battle in the main loop. Later calls do nothing.
 void registerLoopHandlers() {
   static bool registered = false;
   if (std::exchange(registered, true)) return;

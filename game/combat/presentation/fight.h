@@ -16,7 +16,7 @@ World& BattleWorld();
 
 struct Fight : Behaviour {
   static Ref<Fight> Inst(); // null without a battle
-  static int GetFps();      // of the last full second; 0 before, and without a battle
+  static int GetFps();      // frames in the last full second; 0 in the first second and without a battle
   static bool IsLowEndDevice();
   // If false, only heroes and monsters get views, because game rules wait for their animations. For battles that are
   // not displayed.

@@ -7,7 +7,7 @@
 
 namespace Combat {
 
-// The affix words above an elite or a boss.
+// The names of an elite's or a boss's special abilities, below its feet.
 struct MonsterHud : Behaviour {
   Ref<Label> WordTxt1, WordTxt2, WordTxt3;
   FIELDS(MonsterHud, WordTxt1, WordTxt2, WordTxt3)
@@ -36,7 +36,7 @@ struct MonsterController : ResourceController {
   void PlayShoot(EShootAniType type, int afterIdle);
   void PlayDead();
   void CreateHud(int word1, int word2, int word3);
-  void SetIdleBgmFps(); // for monsters shown in windows
+  void SetIdleBgmFps(); // sets the frame rate of the idle animation, for monsters shown in windows
 
   void created() override;
   void destroyed() override;

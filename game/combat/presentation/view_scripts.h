@@ -10,7 +10,7 @@
 
 namespace Combat {
 
-// Base class of the script on the root node of every view.
+// Base class of the script on the root node of every view. Connects the view with its entity.
 struct HybridBridge : Behaviour {
   engine::World* World = nullptr;
   engine::Entity Entity; // the entity that the view displays

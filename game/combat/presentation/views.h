@@ -1,5 +1,5 @@
 // Components by which the simulation controls its views: the kind of view, events, and values for tint, scale and
-// animation.
+// animation. "Hybrid" in a name means that it connects entities with their views.
 #pragma once
 
 #include "engine/base/types.h"

@@ -18,13 +18,15 @@ const BuffConfig* GetBuffConfig(World& world, int id);
 const ResourceConfig* GetResourceConfig(World& world, int id);
 const SkillConfig* GetSkillConfig(World& world, int id);
 
-// Returns the affix words that a creature of this type can get, in table order.
+// Returns the affixes that a creature of this type can get, in table order. An affix is a special ability of elites and
+// bosses.
 FrameList<const MonsterWordConfig*> GetMonsterWordList(World& world, int cityLevel, ECreatureType type);
 // Returns the behaviours of a bullet, in table order.
 FrameList<const BulletBehaviourConfig*> GetBulletBehaviourByBullet(World& world, int bulletId);
 
 // ---- random choice of an id
 IntRandomArr CreateRandomArray(const std::vector<int>& ids);
+// Returns the ids without the unused elements.
 FrameList<int> RandomToNativeList(const IntRandomArr& ids);
 // Returns one of the ids, chosen with the battle's random source. If there are none, returns 0 and draws no number.
 int RandomInt(World& world, const IntRandomArr& ids);

@@ -9,8 +9,8 @@
 namespace Combat {
 namespace {
 
-// Copies table columns to the fields of the same name. `All` requires a column for every field; it is false for records
-// that combine two tables.
+// Copies table columns to the fields of the same name. With `RequireAll`, a field without a column is an error. Records
+// that combine two tables are copied without it.
 template<class Record, class Row, bool RequireAll = true> void copyColumns(const Row& row, Record& record) {
   struct Copy {
     std::size_t from, to;

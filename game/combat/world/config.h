@@ -1,4 +1,4 @@
-// Configuration of battles: rows copied from the tables once per run, read-only afterwards, looked up by id.
+// Configuration of battles: rows copied from the tables when the game starts, read-only afterwards, looked up by id.
 #pragma once
 
 #include "engine/base/fields.h"

@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// Returns the cells of the glyph sheet from right to left.
+// Returns the characters from the last to the first, as cells of the glyph sheet.
 FrameList<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
   const NumberIndexCache& words = world.singleton<CacheProperties>()->NumberIndexCache;
   FrameList<int> glyphs;

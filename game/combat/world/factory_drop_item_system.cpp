@@ -118,7 +118,7 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 
-// Splits a large amount into larger items, so that the number of items stays limited.
+// The larger the saved amount, the more experience an item contains, so that the number of items stays limited.
 void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   Random& random = *world.singleton<RandomSeeds>();
   int remaining = world.singleton<GlobalData>()->StartDropExp;

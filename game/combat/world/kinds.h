@@ -56,7 +56,7 @@ template<class Params, class Number> Params readParams(std::span<const Number> n
   return params;
 }
 
-// Describes one parameter to the content checker.
+// Describes one parameter to the content checker. Read is false if the kind ignores the parameter.
 struct Parameter {
   std::string_view Name;
   std::string_view Table; // the table whose row id it is; empty for a plain number

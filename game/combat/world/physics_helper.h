@@ -30,8 +30,8 @@ uint32_t GetTeamLayer(ETeamId team);
 bool RayCast(World& world, uint32_t layer, vec3 pos, vec3 direction, float castDist, Hit& hit);
 // Returns a null entity if no enemy is in range. Ignores dashing creatures, but not dead ones.
 Entity GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false);
-// Returns the living enemies in range. `banDisableAutoTarget` leaves out those excluded from automatic aiming. With
-// `oval` the range is an upright ellipse, half as wide as high.
+// Returns the living enemies in range. `onlyAutoTargets` leaves out those excluded from automatic aiming. With `oval`,
+// the range is an upright ellipse, half as wide as high.
 FrameList<Entity> OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool onlyAutoTargets = false, bool oval = false);
 // For attackers whose team differs from their master's, such as a reflected bullet.

@@ -1,5 +1,5 @@
 // Requests to create entities, play sounds and so on. They are queued in lists on the global entity and processed at
-// the start of the next frame. Fields that keep their default change nothing.
+// the start of the next frame. A field with its default value has no effect.
 #pragma once
 
 #include "engine/base/types.h"

@@ -74,7 +74,7 @@ struct GlobalTime {
 // A timed pause for monsters only. Heroes keep moving.
 struct GlobalMonsterPause {
   bool InMonsterPause = false;
-  bool PauseMonsterTag = false; // has just begun
+  bool PauseMonsterTag = false; // the pause has just begun
   bool UnpauseMonsterTag = false;
   float Timer = 0;
   float ContTime = 0;
@@ -83,7 +83,7 @@ struct GlobalMonsterPause {
 
 struct GlobalClearMonsterTag {}; // enabled: all small monsters die
 
-// Experience that the battle should drop in total, that has dropped, and that the hero has not collected yet.
+// The battle's experience: planned average of a drop, planned total, dropped so far, and dropped but not collected yet.
 struct DynamicExpData {
   float AvgExp = 0;
   int TotalExp = 0;
@@ -91,7 +91,7 @@ struct DynamicExpData {
   int Uncollected = 0;
 };
 
-// Gold that the battle should drop in total, that has dropped, and that the hero has not collected yet.
+// The battle's gold, like DynamicExpData. Extra is the gold planned for additional monsters.
 struct DynamicGoldData {
   float AvgGold = 0;
   float TotalGold = 0;
@@ -104,7 +104,7 @@ struct SettingData {
   bool EffectAlpha = false;
   bool BanHurtNumber = false;
   bool LowEffect = false;
-  int LimitGroup1 = 0; // recent effects of the limited groups 1 and 2
+  int LimitGroup1 = 0; // number of recent effects, see EffectCreateBuffer::LimitGroup
   float Group1Timer = 0;
   int LimitGroup2 = 0;
   float Group2Timer = 0;
@@ -115,8 +115,8 @@ struct GlobalData {
   int TemplateId = 0;
   int PoolId = 0;
   int EliteWordCount = 0;
-  // StartExp, StartGold: dropped before a resumed fight was saved. StartDropExp, StartDropGold: still on the ground
-  // then.
+  // For a resumed fight: StartExp and StartGold had dropped before it was saved, StartDropExp and StartDropGold were
+  // still on the ground.
   int StartExp = 0;
   int StartGold = 0;
   int StartDropExp = 0;

@@ -14,8 +14,9 @@
 
 namespace Combat {
 
-// Contact damage reaches only as far as the monster's body (see factory_monster.cpp), so the hero and the monsters have
-// to be able to overlap a little.
+// One row for each group that gives way and one column for each group that it overlaps, in the order of BodyGroup. Each
+// rule is {own, other}. The hero and the monsters can overlap a little, because contact damage reaches only as far as
+// the monster's body (see factory_monster.cpp).
 const SeparationRule kSeparationRules[8][8] = {
     /* Free        */ {},
     /* Ordinary    */ {{}, {1, 1}, {}, {1, 1}, {}, {}, {0.75f, 0}},

@@ -24,6 +24,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   std::vector<int> buyCost; // diamonds for each extra attempt of a day; its size is the limit
   int adMax = 0;
   std::string rank_ios, rank_android;
+  // Fatigue in percent that each victory in the expedition adds to the hero.
   int weakAdd = 0;
   FIELDS(ChallengeDeploy, id, name, listTab, dailyLimit, buyCost, adMax, rank_ios, rank_android, weakAdd)
 

@@ -68,6 +68,7 @@ void CloudLink::DisableAutoSync(const std::string& uid, const PlayerData& record
 
 void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
   change(uid, [&](CloudLink& link) {
+    // Keeps the first digest, which belongs to the last confirmed save.
     if (link.known.size() == kMaxKnown) link.known.erase(link.known.begin() + 1);
     link.known.push_back(sha256(save));
   });

@@ -26,8 +26,10 @@ struct CloudLink {
 
   // Links are stored per account, by its user id.
   static CloudLink Read(const std::string& uid);
-  // Links the account to `record`. Uploads may then overwrite `save`, or create the first save if it is empty.
+  // Links the account to `record`. `save` is the account's current save, which uploads may then overwrite; empty if the
+  // account has none.
   static void Bind(const std::string& uid, const PlayerData& record, std::string_view save = {});
+  // Links the account to `record`, but without automatic uploads.
   static void DisableAutoSync(const std::string& uid, const PlayerData& record);
   // Call AddUpload before an upload, because the response may get lost, and ConfirmUpload after a successful one.
   static void AddUpload(const std::string& uid, std::string_view save);

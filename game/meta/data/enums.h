@@ -43,6 +43,7 @@ enum class ETalentId : int { None, BulletDamage, ElementDamage, SummonDamage, Ra
 NAMES(ETalentId, None, BulletDamage, ElementDamage, SummonDamage, RangeDamage, AllDamage, MoveSpeed, GoldFactor,
   PickRange)
 
+// Conditions that unlock a slot for chips.
 enum class EChipSlotOpen : int { None, ChipLibCount, ChipGold, ChipRed, Vip };
 NAMES(EChipSlotOpen, None, ChipLibCount, ChipGold, ChipRed, Vip)
 
@@ -64,6 +65,7 @@ NAMES(EPackageType, None, HeroPackage, GunPackage, NewHero, NewGun, Book, Diamon
 enum class EPassportType : int { Normal, Low, High };
 NAMES(EPassportType, Normal, Low, High)
 
+// Benefits of the battle pass.
 enum class EPassportPermission : int { None, AddSweepCount, InfinitySweepCount, AddBuyPowerCount = 5, AddDailyCount,
   PowerMax, PatrolReward, SweepGold, QuickPatrolCount };
 NAMES(EPassportPermission, None, AddSweepCount, InfinitySweepCount, AddBuyPowerCount, AddDailyCount, PowerMax,
@@ -75,6 +77,7 @@ NAMES(EFestivalType, Free, Mid, Plus)
 enum class EFundColumn : int { None, Free, Mid, High };
 NAMES(EFundColumn, None, Free, Mid, High)
 
+// Benefits of the VIP membership.
 enum class EVipPermission : int { None, DailyDiamond, MaxPatrolTime, ReviveCount, FreeSkillSelect, ChipSlot, AddHeart };
 NAMES(EVipPermission, None, DailyDiamond, MaxPatrolTime, ReviveCount, FreeSkillSelect, ChipSlot, AddHeart)
 

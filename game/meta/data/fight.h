@@ -11,14 +11,14 @@ struct RuntimeChr {
   std::vector<int> List; // learned skills, in order
   int Exp = 0;
   int CurHp = 0, MaxHp = 0, ExtraHp = 0; // at the last save
-  int Fresh = 0;                         // number of newest skills whose hearts are not in the values above yet
+  int Fresh = 0;                         // how many skills at the end of List have not changed the hit points above yet
   FIELDS(RuntimeChr, ChrId, List, Exp, CurHp, MaxHp, ExtraHp, Fresh)
 };
 
 // Progress of a skill that is learned by collecting shards.
 struct SkillDebrisData {
   int needCount = 0, currCount = 0;
-  int skillId = 0; // SkillSelect row of the shard
+  int skillId = 0; // the shard's row in the SkillSelect table
   bool bLearn = false;
   FIELDS(SkillDebrisData, needCount, currCount, skillId, bLearn)
 };
@@ -73,7 +73,7 @@ struct FightStruct {
   std::vector<FightChrData> ChrList;
   FightRuntime Runtime;
   int HeroItemId = 0, GunItemId = 0;
-  int FirstFullCt = 0;         // whole skill series offered at the start; 0: none
+  int FirstFullCt = 0;         // how many skill series are offered at the start; 0: no such choice
   std::vector<int> NormalPool; // monster ids, as in the next five fields
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0, Elite = 0;
@@ -93,7 +93,7 @@ struct FightTempData {
   std::vector<EnemyInfo> enemies; // alive at the last save
   int totalDropExp = 0, totalDropGold = 0;
   int lyingExp = 0, lyingGold = 0; // part of the dropped amounts that still lies on the ground
-  int killBoss = 0;                // bosses killed, without summoned ones
+  int killBoss = 0;                // all dead bosses; KillBoss counts only those killed by a hit
   FIELDS(FightTempData, SpendTime, TotalTime, KillList, GunKills, ChrKills, Kills, SummonKill, KillBoss, KillElite,
          FireCt, IceCt, VirusCt, PoisonCt, TrapCt, SummonCt, enemies, totalDropExp, totalDropGold, lyingExp, lyingGold,
          killBoss)

@@ -12,7 +12,7 @@ struct ItemStruct {
   int eid = 0; // unique id of an inventory entry, never reused; 0 outside the inventory
   int itemId = 0;
   int ct = 0;
-  int lv = 0; // level of a hero or gun; word id of a chip
+  int lv = 0; // level of a hero or gun; for a chip the id of its word (effect)
   int ra = 0; // rarity; star of a hero
   FIELDS(ItemStruct, eid, itemId, ct, lv, ra)
 };
@@ -27,7 +27,8 @@ struct ValueKV {
   FIELDS(ValueKV, id, v)
 };
 
-// Result of a player's request.
+// Result of a function named Rpc..., which performs an action of the player. These functions run on the device, not on
+// a server.
 struct RpcResult {
   int Ret = 0; // 1: success; negative: error code of the function
   std::vector<ItemStruct> Rewards;

@@ -19,14 +19,14 @@ struct ItemsDeploy : BaseDeploy<ItemsDeploy> {
   bool pixelAtlas = false;
   FIELDS(ItemsDeploy, id, name, icon, category, desc, sort, tableId, grade, pixelAtlas)
 
-  static const ItemsDeploy* GetDeploy(int id); // null, after a log line, for an unknown id
+  static const ItemsDeploy* GetDeploy(int id); // logs an error and returns null for an unknown id
   static std::vector<const ItemsDeploy*> GetListByCategory(EItemCategory category);
   static const ItemsDeploy* GetDeployByTableId(EItemCategory category, int tableId);
 
   std::string GetName() const;
   static std::string NameOf(int itemId); // empty for an unknown item
   std::string GetDesc() const;
-  // Return the row of a gun or hero item; null, after a log line, for other items.
+  // Return the row of a gun or hero item. For other items they log an error and return null.
   const GunListDeploy* GetGunListDeploy() const;
   const GunDeploy* GetGunDeploy() const;
   const CharacterDeploy* GetHeroDeploy() const;

@@ -1,4 +1,5 @@
 // Helpers for the lobby's tables: numbered columns of rewards and prices, and the columns that all task tables share.
+// Each class named ...Deploy is a row of a table.
 #pragma once
 
 #include "engine/base/text.h"

@@ -13,7 +13,7 @@ struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
   bool Single = false;
   int NeedModule = 0, Time = 0, CdDay = 0;
   std::string ProductId;
-  int dynamicCount = 0; // amount of the package's hero or gun, and of its pieces
+  int dynamicCount = 0; // amount of the hero or gun in the package, and of the pieces that upgrade it
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
       count5 = 0;
   FIELDS(PackageListDeploy, id, Name, Group, Single, NeedModule, Time, CdDay, ProductId, dynamicCount, reward1, count1,
@@ -94,5 +94,6 @@ struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   int group = 0; // one task of each group is drawn per day
   FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
 
+  // Returns the number and the rows of each group.
   static std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> GetListGroup();
 };

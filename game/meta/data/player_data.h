@@ -1,7 +1,8 @@
 // The player's record, stored as JSON. The text has the fields in the order of FIELDS. Never rename a field or change
 // its type, because old records must stay readable.
 //
-// Times are Unix seconds. The stamp of a day or week is the time when the counters next to it were last reset.
+// Times are Unix seconds. The stamp of the day or week is the time of the last daily or weekly reset of the fields next
+// to it.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -66,7 +67,8 @@ struct ChallengeStruct {
   int diff = 0; // level of the challenge
   int best = 0;
   int64_t lastTm = 0; // stamp of the day
-  // Attempts of today: used (negative while bought ones are left), bought, and added by ads.
+  // Today's attempts: used, bought, and added by ads. Each extra attempt lowers the first number, so it may be
+  // negative.
   int todayCt = 0, todayBuy = 0, todayAd = 0;
   int heroId = 0, gunId = 0;  // item ids; 0: as selected for missions
   std::vector<ValueKV> boxes; // box id; v is 1: won, 2: opened
@@ -358,6 +360,6 @@ struct PlayerData {
 };
 
 struct UniqueCategory {
-  static bool IsUniqueCategory(EItemCategory category); // such items are owned once at most
-  static bool IsSingleStack(EItemCategory category);    // each such item is an entry of its own
+  static bool IsUniqueCategory(EItemCategory category); // items that can be owned only once
+  static bool IsSingleStack(EItemCategory category);    // items of which each copy has its own inventory entry
 };

@@ -11,7 +11,7 @@ struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
   int maxLevel = 0;
   float levelValue = 0;
   int sort = 0, rarity = 0;
-  int unlockLevel = 0; // total level of all talents that unlocks this one
+  int unlockLevel = 0; // total level of all talents at which this one is unlocked
   std::string icon;
   FIELDS(TalentDeploy, id, name, desc, maxLevel, levelValue, sort, rarity, unlockLevel, icon)
 

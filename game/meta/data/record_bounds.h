@@ -1,5 +1,5 @@
-// Clamps numbers of stored records that no game can reach, because the file was damaged or edited. Sums of clamped
-// numbers don't overflow, and no time is after the year 2100.
+// Clamps numbers in stored records to a plausible range, in case the file was damaged or edited. Then sums don't
+// overflow, and no time is after the year 2100.
 #pragma once
 
 struct FightStruct;

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kMaxPlausible = 1e9f; // largest value that a fight can have
+constexpr float kMaxPlausible = 1e9f; // the values of a real fight stay far below it
 
 bool isPlausible(float value) { return std::abs(value) <= kMaxPlausible; }
 

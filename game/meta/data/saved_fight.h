@@ -23,7 +23,9 @@ struct FightUtils {
   // Returns the hero that the player controls, or null.
   static const FightChrData* ActiveHero(const FightStruct& fight);
   static const std::vector<int>& LearnedSkills(const FightStruct& fight); // skills of that hero
-  static float SafeFloat(float value);                                    // 0 for a value that no fight can have
+  // Replaces NaN, infinity and implausibly large values with 0.
+  static float SafeFloat(float value);
+  // Returns a copy in which the total gold and the heroes' fatigue have passed through SafeFloat.
   static std::unique_ptr<FightStruct> SafeClone(const FightStruct& fight);
-  static bool IsAbnormal(const FightStruct& fight); // whether it has values that no fight can have
+  static bool IsAbnormal(const FightStruct& fight); // whether it has implausible values
 };

@@ -13,11 +13,14 @@ struct SettingData {
   float MusicVolume = 1, AudioVolume = 1;
   bool CameraShake = true;
   bool LowQuality = false;
+  // Hides damage numbers.
   bool BanHurtNumber = false;
+  // Makes the hero's effects nearly transparent.
   bool EffectAlpha = false;
   bool Vibration = true;
   std::string LanguageId; // for example "en_US"; empty: the device's language
   bool IsFirstStart = true;
+  // Reduces the number of effects.
   bool LowEffect = false;
   FIELDS(SettingData, MusicVolume, AudioVolume, CameraShake, LowQuality, BanHurtNumber, EffectAlpha, Vibration,
          LanguageId, IsFirstStart, LowEffect)
@@ -26,7 +29,7 @@ struct SettingData {
 
 struct Setting {
   static Lobby::SettingData& data();
-  static void Init(); // copies all settings to XGameSetting
+  static void Init(); // copies all settings to XGameSetting, where the running game reads them
   static void Save();
   static void Flush(); // writes pending changes immediately
   static void Clear(); // calls Flush and unloads the settings; the next access reads them again
@@ -52,7 +55,7 @@ struct Setting {
   // Returns a language id such as "zh_CN": the player's choice, else the device's language, else English.
   static const std::string& GetLanguageId();
   static void SetLanguageId(std::string_view languageId);    // takes effect when the lobby restarts
-  static std::string GetLocalString(std::string_view locId); // same as G::R
+  static std::string GetLocalString(std::string_view locId); // returns a text in the player's language
 
 private:
   static engine::Task<> SaveSoon();

@@ -69,6 +69,7 @@ struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
 
 struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
   int id = 0, rewardId = 0, rewardCount = 0;
+  // Whether it is one of the rewards that the box guarantees after ShopBoxDeploy::baodi draws.
   bool isBaodi = false;
   FIELDS_AFTER(DeployBaseProb, ShopBoxRewardDeploy, id, rewardId, rewardCount, isBaodi)
 

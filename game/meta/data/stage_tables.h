@@ -3,7 +3,7 @@
 
 #include "game/meta/data/meta_table.h"
 
-struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the mission's item
+struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the item id of the mission
   static constexpr std::string_view TableName = "Stages/MissionReward";
   int id = 0;
   int pickGold = 0; // gold that drops during the battle
@@ -31,7 +31,8 @@ struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> {
   FIELDS(MissionDifficultDeploy, id, rewardFac)
 };
 
-struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> { // the id is the mission's item
+// Modifiers of a mission on the harder difficulties. The id is the mission's item id.
+struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> {
   static constexpr std::string_view TableName = "Stages/MissionDifficultWord";
   int id = 0;
   std::vector<int> hard, evil;
@@ -56,7 +57,8 @@ struct PowerDeploy : SingleRowDeploy<PowerDeploy> { // only row 1 is used
 struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Other/Patrol";
   int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // multiply the rewards of the highest passed mission
-  int limitTime = 0, maxTime = 0;                   // seconds before collecting; most that accumulates
+  // Seconds until the rewards can be collected, and until they stop growing.
+  int limitTime = 0, maxTime = 0;
   float quickFactor = 0;
   int adQuickCount = 0;
   std::vector<int> diamondQuick; // price of each quick patrol of a day

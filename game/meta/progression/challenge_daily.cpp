@@ -25,7 +25,8 @@ using enum EChallengeType;
 namespace {
 
 constexpr int kBoxes = 3, kStartingSeries = 4;
-constexpr int kMissionsBelowBest = 2; // monsters are as strong as this many missions below the best one
+// How far the mission that sets the monsters' hit points is below the player's best one.
+constexpr int kMissionsBelowBest = 2;
 enum BoxState : int { Won = 1, Opened = 2 };
 
 // Removes a random monster from the list and returns it; 0 if the list is empty.

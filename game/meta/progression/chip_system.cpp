@@ -246,7 +246,7 @@ ChipSystem::PrepareMergeChipInfo ChipSystem::PrepareMergeData(const Records<Item
     if (!word) continue;
     const auto [found, isNew] = buckets.try_emplace(word->Rarity);
     Bucket& bucket = found->second;
-    // Chips without a word of the next rarity can't be merged.
+    // Chips can't be merged if there are no words of the next rarity.
     if (isNew && !ChipListDeploy::GetDeployList(word->Rarity + 1).empty())
       if (const ChipMergeDeploy* row = ChipMergeDeploy::GetDeploy(word->Rarity)) bucket.need = row->mergeNeed;
     if (bucket.need <= 0) continue;

@@ -21,5 +21,6 @@ struct DailyRouletteSystem {
 
 private:
   static int RandomBoxId(); // 0: no box is unlocked
+  // Fills the wheel with new segments.
   static void GeneCacheRewards(RouletteStruct& data);
 };

@@ -13,7 +13,7 @@ struct EndlessSystem {
   static EndlessStruct& GetData();
   static int GetCurHero(); // item ids; by default those of the missions
   static int GetCurGun();
-  static int GetGunOwner(int gunItemId); // item of the run's hero who carries it; 0: none
+  static int GetGunOwner(int gunItemId); // item id of the hero in the run who carries it; 0: none
   static std::string GetRankName();
   static void ReportBest();           // to the ranking list
   static void SetCurrDiff(int stage); // also draws the reward for winning the stage
@@ -24,7 +24,7 @@ struct EndlessSystem {
   // no run to continue, -2: no hero, -3: another hero of the run has this gun, -4: no such stage, -5: no such mission
   static int ContinueEndless(int heroItemId, int gunItemId);
 
-  static bool IsAdDue(int nextStage); // whether an ad is shown before this stage, or before the city instead of it
+  static bool IsAdDue(int nextStage); // whether an ad is shown before this stage, or before the return to the main city
 
   struct EndlessEndResult {
     int Ret = 0;

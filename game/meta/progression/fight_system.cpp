@@ -251,7 +251,8 @@ int FightSystem::ValidPickGold(float totalGold, int picked) {
 }
 
 std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
-  // Talents raise the amount that drops, and effects in the battle may double what is picked up.
+  // Talents raise the amount that drops, and effects in the battle may double what is picked up. ValidPickGold allows
+  // twice as much as that.
   const float totalGold = 2 * fight.TotalDropGold * (1 + std::max(fight.PlayerProps.GoldFac, 0.0f));
   const int gold = ValidPickGold(totalGold, fight.Runtime.PickGold);
   if (gold <= 0) return {};
@@ -276,7 +277,7 @@ bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
   case EChallengeType::Slime: return cfg.adSlime;
   case EChallengeType::Daily: return cfg.adDaily;
   case EChallengeType::Expedition: return reached(cfg.adExpedition, fight.Difficult);
-  case EChallengeType::Endless: return EndlessSystem::IsAdDue(fight.Difficult + 1); // after a victory
+  case EChallengeType::Endless: return EndlessSystem::IsAdDue(fight.Difficult + 1); // the stage that follows a victory
   case EChallengeType::None: break;
   }
   switch (static_cast<EDifficult>(fight.Difficult)) {

@@ -36,10 +36,11 @@ struct FightSystem {
   // ---- the end of any fight
   // Ends a fight of any mode: calls the function of its mode.
   static RpcResult Settle(FightStruct& fight, const FightTempData& statistics, bool won);
-  static int ValidPickGold(float totalGold, int picked);               // `picked`, limited to what can have dropped
+  static int ValidPickGold(float totalGold, int picked);               // returns `picked`, limited to twice `totalGold`
   static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // empty without gold
   // Ends each settlement: counts the fight for tasks and statistics, and deletes the saved fight. The player's record
   // is written first, so that a fight that has paid can't be resumed.
   static void Close(const FightStruct& fight, const FightTempData& statistics, bool won);
+  // Returns whether an ad is shown after the fight.
   static bool CheckHasForceAd(const FightStruct& fight);
 };

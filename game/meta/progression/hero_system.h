@@ -19,7 +19,7 @@ struct HeroSystem {
   static int GetStarUpNeedDebris(int heroItemId);
   static std::vector<int> GetHeroStarSkills(int heroItemId);
 
-  // ---- bonuses from skills: of one hero, of all heroes, and for owning heroes
+  // ---- bonuses from skills. "Unlock" stands for the bonus that all heroes get for owning a hero.
   static float GetHeroAttr(const ItemStruct& hero, EAttr kind);
   static float GetHeroAddAttr(int heroItemId, EAttr kind);
   static float GetAllHeroesAddAttr(EAttr kind, bool containsUnlock);
@@ -33,6 +33,7 @@ struct HeroSystem {
   static Stat GetMoveSpeed(int heroItemId);
   static Stat GetPickupRange(int heroItemId);
   static int GetMaxHp(int heroItemId);
+  // The sum, and its parts: bonuses for owned heroes, the bonus of the hero's level, and the skills of all heroes.
   struct Attack {
     float value = 0, unlock = 0, levelUp = 0, words = 0;
   };

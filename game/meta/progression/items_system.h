@@ -56,7 +56,7 @@ struct ItemsSystem {
   static ItemStruct newStruct(ItemId itemId, int count, int level = 0, int rarity = 0) {
     return {0, itemId, count, level, rarity};
   }
-  // Adds `more` to `lines`, with a single entry for each item.
+  // Adds `more` to `items`, with a single entry for each item.
   static void merge(std::vector<ItemStruct>& items, const std::vector<ItemStruct>& more);
 
   // ---- scaling of gold and books with the player's level
@@ -68,6 +68,7 @@ struct ItemsSystem {
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // adapter books in one book of each tier
   static void transBook(std::vector<ItemStruct>& items);
   static int RandomBookType(); // 1 to 5
+  // Draws a tier from 1 to 5, by weight.
   static int RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5);
   static std::array<int, 5> ConvertBooks(int tier, int amount); // tiers count from 0 here
   static int ConvertBooksHighest(int tier, int amount);

@@ -80,7 +80,8 @@ LogRecord makeRecord(const char* type, int64_t playTime, const Pairs& pairs) {
   return record;
 }
 
-// Returns false if an error lost the record. Skipping it (logging off, clock not synced) returns true.
+// Returns false if an error lost the record. Returns true if it was not wanted: analytics are disabled, or the time is
+// unknown.
 bool sendRecord(const char* type, const Pairs& pairs) {
   if (!TimeUtils::HAS_SERVER_SYNC) return true;
   try {

@@ -33,7 +33,7 @@ HOOK(FirebaseTools::OnSignedIn, LoginSystem::LinkWithCloud)
 
 namespace {
 
-constexpr int kUnknownSave = 2; // the account has a save that this device doesn't know
+constexpr int kUnknownSave = 2; // result of an upload: the account has a save that this device doesn't know
 constexpr float kTimeout = 20;  // seconds to wait for the service
 
 void clearSavedFight() { Lobby::Fight::SetData(nullptr); }
@@ -117,7 +117,7 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
   co_return replace ? 1 : -1;
 }
 
-// The player is asked only in the city, where no battle is interrupted.
+// Questions are shown only in the main city, where they interrupt no battle.
 bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
 bool isDamaged() {

@@ -9,7 +9,7 @@ struct PatrolSystem {
   static PatrolStruct& GetPatrolData(); // resets the counters on a new day
   static void TryPatrolRefresh();
 
-  static std::vector<ItemStruct> GetCurrStageDrops(); // of one full period
+  static std::vector<ItemStruct> GetCurrStageDrops(); // rewards of one period, PatrolDeploy::maxTime
   static std::vector<ItemStruct> GetPatrolRewards(float periods);
   static int GetMaxTime();     // seconds that can accumulate
   static float GetCurFactor(); // accumulated periods

@@ -11,7 +11,8 @@ struct PlayerSystem {
   static constexpr int FIRST_MISSION_ITEM_ID = 201;
 
   static std::unique_ptr<PlayerData> Create();
-  static void LoginFixData();                // throws, without a change, if there is no table of items
-  static void CountLoginDay();               // one login per day, also if the player plays past midnight
+  static void LoginFixData(); // throws, without a change, if there is no table of items
+  // Counts one login per day for the tasks, also when the game keeps running past midnight.
+  static void CountLoginDay();
   static engine::Task<> TryFixAchievement(); // reports achievements that the games service has missed
 };

@@ -37,5 +37,5 @@ struct RandomHelper {
   }
 
 private:
-  static int pickIndex(const std::vector<float>& weights); // index; -1, after a log line, without weights
+  static int pickIndex(const std::vector<float>& weights); // logs an error and returns -1 if there are no weights
 };

@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kSecondsAfterLastWave = 30; // seconds after the last wave
+constexpr int kSecondsAfterLastWave = 30;
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
 
 // Returns the mission's record, and creates it for the first fight.

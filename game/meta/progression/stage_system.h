@@ -14,7 +14,7 @@ struct ItemsDeploy;
 struct StageSystem {
   static constexpr int FIRST_MISSION_ID = PlayerSystem::FIRST_MISSION_ITEM_ID;
 
-  static StageStruct* GetData(EDifficult difficult); // null, after a log line, for EDifficult::None
+  static StageStruct* GetData(EDifficult difficult); // logs an error and returns null for EDifficult::None
   static EDifficult GetCurDifficult();
   static int RpcChangeDifficult(EDifficult difficult); // 1: done, -1: invalid difficulty
   static std::string GetDiffName(EDifficult difficult);
@@ -26,8 +26,9 @@ struct StageSystem {
   static int RpcChangeCurrGun(int gunItemId, EDifficult difficult);
 
   // ---- one mission
-  static std::shared_ptr<StageInfo> GetStageInfo(int missionItemId,
-                                                 EDifficult difficult); // null before the first fight
+  // Returns null before the first fight.
+  static std::shared_ptr<StageInfo> GetStageInfo(int missionItemId, EDifficult difficult);
+  // Records a fight. 1: done, -1: invalid difficulty.
   static int RecordStageInfo(int missionItemId, bool won, float seconds, EDifficult difficult);
   static bool CheckPassed(int missionItemId, EDifficult difficult);
   static float GetBestPassSec(int missionItemId, EDifficult difficult);
@@ -40,7 +41,7 @@ struct StageSystem {
   static std::vector<int> GetAllPassedList(EDifficult difficult);            // sorted by item id
   static int GetMaxPassMissionItemId(EDifficult difficult);                  // 0: none
   static bool CheckPassAny(EDifficult difficult);
-  static bool PassFirst(); // the first mission on Normal
+  static bool PassFirst(); // whether the first mission is passed on Normal
 
   // ---- the reward of the first victory
   // Also true if the mission has no such reward.

@@ -72,7 +72,7 @@ RpcResult SweepSystem::RpcSweep(int missionItemId, EDifficult difficult) {
   const std::vector<ItemStruct> rewards = GetSweepReward(missionItemId, difficult);
   if (rewards.empty()) return {-2, {}};
   SweepStruct& data = GetData();
-  ++data.todayCt; // before CostPower, whose listeners check for another sweep
+  ++data.todayCt; // before CostPower, because its listeners read the number of sweeps left
   if (!PowerSystem::CostPower(cost)) {
     --data.todayCt;
     return {-3, {}};

@@ -10,7 +10,7 @@ struct SweepSystem {
   static bool CheckInfinity();
   static int GetCostPower(EDifficult difficult);
   static bool CheckCanSweep(int costPower);
-  static float GetGoldFactor(); // added to 1
+  static float GetGoldFactor(); // bonus: 0.2 means 20 % more gold
   static std::vector<ItemStruct> GetSweepReward(int missionItemId, EDifficult difficult);
   // Errors: -1: CheckCanSweep fails, -2: the mission has no reward, -3: too little stamina
   static RpcResult RpcSweep(int missionItemId, EDifficult difficult);

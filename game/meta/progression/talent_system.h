@@ -18,7 +18,8 @@ struct TalentSystem {
   static int GetTotalCost();              // price of all levels so far
 
   static constexpr int OFFER_SIZE = 3;
-  static int RandResult(bool isDiamond, const std::vector<int>& except); // id of a talent; 0: none
+  // Draws a talent and returns its id; 0 if none can be drawn.
+  static int RandResult(bool isDiamond, const std::vector<int>& except);
   // 1: done, -1: too little gold, -2: too few diamonds, -3: all talents are at their maximum, and nothing was paid
   static int RpcRandomTalents(bool isDiamond, int count);
   static int RpcRandomAd(int count); // for an ad that was watched to its end

@@ -7,8 +7,8 @@
 struct FestivalSystem {
   static FestivalStruct& GetData();
   static int64_t GetEndTime() { return GetData().endTime; }
-  static bool CheckShow();        // starts it when it is due; whether it is running
-  static void TryRefresh();       // starts it when it is due, and draws the tasks of a new day
+  static bool CheckShow();        // starts the festival when it is due, and returns whether it is running
+  static void TryRefresh();       // starts the festival when it is due, and draws the tasks of a new day
   static bool IsFestivalActive(); // whether it is running
   static bool IsOver() { return GetData().bOpen && !IsFestivalActive(); }
   static bool NeedRedTips();

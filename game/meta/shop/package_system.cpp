@@ -44,7 +44,8 @@ int pieceItemOf(int itemId) {
   return gun ? gun->debrisId : 0;
 }
 
-// Returns a random missing item that only the shop's boxes have, except the final reward of the new-player tasks.
+// Returns a random item that the player lacks and that only the shop's boxes contain, except the final reward of the
+// new-player tasks.
 int randomNew(EItemCategory category) {
   std::vector<int> found;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))

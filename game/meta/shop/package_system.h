@@ -33,6 +33,6 @@ struct PackageSystem {
   static std::optional<int> CheckCanGenePackage(EPackageType type);
   static void GenerateNewPackage(EPackageType type, int heroOrGunId);
   static std::vector<ItemStruct> GetPackageDrops(EPackageType type, int heroOrGunId);
-  static int RandomNewHero(); // a missing one that only the shop's boxes have; 0: none
+  static int RandomNewHero(); // item id of a hero that the player lacks and that only the shop's boxes contain; 0: none
   static int RandomNewGun();
 };

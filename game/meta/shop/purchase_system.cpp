@@ -32,7 +32,7 @@ namespace {
 using Items = std::vector<ItemStruct>;
 using enum EOfferKind;
 
-constexpr std::size_t kMaxOrders = 300; // the store repeats only recent orders
+constexpr std::size_t kMaxOrders = 300; // older ones can be deleted, because the store reports only recent orders again
 
 struct Catalogue {
   std::vector<Offer> offers;

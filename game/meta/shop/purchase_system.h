@@ -25,7 +25,7 @@ struct PurchaseSystem {
 
   static std::vector<Offer> GetOffers(); // the catalogue, built from the tables
   static std::optional<Offer> GetOffer(std::string_view productId);
-  static std::string GetPrice(const std::string& productId); // "???", after a log line, for an unknown product
+  static std::string GetPrice(const std::string& productId); // logs an error and returns "???" for an unknown product
 
   // Buys the product, grants it and records the order. Returns 1 with the granted items, or kRefused. The caller checks
   // before whether the player may buy it. Continues if the caller's window closes; a second tap buys nothing.

@@ -27,8 +27,9 @@ struct ShopSystem {
 
   static engine::Task<RpcResult> RpcRechargeDiamond(int id); // -1: no such row
 
-  // ---- boxes: after a number of draws without a guaranteed reward, the next draw is one
+  // ---- boxes: random rewards. After a number of draws without a special one, a special reward is guaranteed.
   static std::shared_ptr<ShopBoxStruct> GetShopBoxData(int boxId); // null until the box is opened for the first time
+  // Returns when the box can be opened for an ad again.
   static int64_t GetBoxAdEndTime(int boxId);
   static bool CheckBoxCanAd(int boxId);
   struct BoxCost {

@@ -48,6 +48,7 @@ struct TriesPanel : ChallengePanel {
 protected:
   using ChallengePanel::ChallengePanel;
 
+  // Returns the text id for the number of attempts left.
   virtual std::string_view CountText() const { return "今日剩余次数:{0}"; }
   virtual bool CheckStart() const; // shows the reason if the challenge can't start
   virtual Task<int> ChooseHero();

@@ -26,6 +26,7 @@ private:
   Task<> Download();
 
   static inline bool m_busy = false; // static, because a request may outlive its window
+  // Loop::time() of the last upload. -60 allows the first upload immediately.
   static inline double m_lastUploadTime = -60;
 
   CompletionSource<> m_closed;

@@ -41,7 +41,7 @@ Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
-  // saved to continue it in the new language
+  // saves the battle, so that it can continue in the new language
   if (const auto fight = G::SceneManager->GetFightScene()) co_await fight->SaveFight();
   Setting::SetLanguageId(language.branch);
   FirebaseTools::Log("ChangeLang_" + language.branch);

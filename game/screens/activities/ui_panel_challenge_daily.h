@@ -17,6 +17,7 @@ private:
   std::vector<std::string_view> Rules() const override;
   bool CheckStart() const override;
   int Enter(int heroItemId, int gunItemId) override;
+  // Shows the rules of the day.
   void RefreshWords();
   void RefreshBox();
   void OpenBox(const DailyChallengeBoxDeploy& box);

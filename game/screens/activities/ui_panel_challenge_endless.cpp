@@ -19,8 +19,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kWideButton = 628,
-                kNarrowButton = 300; // widths of the start button, alone and next to the continue button
+// widths of the start button, alone and next to the continue button
+constexpr float kWideButton = 628, kNarrowButton = 300;
 
 bool isHalfway() {
   const EndlessStruct& data = EndlessSystem::GetData();

@@ -22,5 +22,6 @@ private:
   Ref<UIText> m_txtTimer;
   Ref<UIButton> m_btnClaim;
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
+  // Seconds since the countdown and since the buttons were updated.
   float m_updateTimer = 0, m_updateTimer2 = 0;
 };

@@ -27,6 +27,7 @@ private:
   void RefreshBox();
   void ClickBox();
   Task<> Spin();
+  // Turns the wheel until a slot is at the top.
   Task<> SpinCoroutine(int slot);
 
   std::array<SlotInfo, 8> m_rewardSlots;

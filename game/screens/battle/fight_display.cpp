@@ -24,7 +24,7 @@ void usePictures(Node node) {
     if (child.active()) usePictures(child);
 }
 
-// Loads the pictures of the result window during the 5 s of sunrise, or its background would be black at first. Uses
+// Keeps the pictures of the result window loaded from the victory on, or its background would be black at first. Uses
 // them in each frame, because closing a window evicts all pictures that are not visible.
 Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> display, bool endless) {
   const Node victoryTitle = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");

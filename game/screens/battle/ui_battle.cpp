@@ -55,7 +55,7 @@ void UIBattle::ShowMoveHint() {
 void UIBattle::HideMoveHintOnceMoving() {
   if (!m_moveHintTween || MoveStick::Mode != EMoveJoyMode::Walk) return;
   m_moveHintTween.kill();
-  m_joystick->Fore.setLocalPosition({}); // otherwise it keeps the animated position until the next touch
+  m_joystick->Fore.setLocalPosition({}); // otherwise the knob keeps its animated position until the next touch
   m_moveHint->SetActive(false);
 }
 

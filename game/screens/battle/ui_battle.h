@@ -14,8 +14,8 @@ struct UIBattle : UIObject {
   // cool-down. Nothing is shown until one of them is called.
   void InitSkill(int skillId, std::string_view skillIcon);
   void InitAutoSkill(int skillId, std::string_view skillIcon);
-  // Update the cool-down: elapsed seconds and total. SetSkillCD is for skills with a button, SetSkillCDAuto for
-  // automatic ones; the other one is ignored.
+  // Update the cool-down with its elapsed and total seconds. SetSkillCD affects only a skill with a button,
+  // SetSkillCDAuto only an automatic one.
   void SetSkillCD(float cur, float total);
   void SetSkillCDAuto(float cur, float total);
   void ShowMoveHint(); // until the player uses the joystick

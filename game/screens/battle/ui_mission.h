@@ -25,8 +25,10 @@ struct UIMission : UIObject {
   void UpdateTimerEndless(float curTime, float totalTime);
   void UpdateHp(int curr, int max, int extra) { m_hp.latest = {curr, max, extra}; }
   void UpdateShield(float cur, float max, float timer); // `timer`: seconds until a broken shield is restored
+  // Shows the button that restores a broken shield for one heart, if the hero has more than one.
   void UpdateManualShield(int curShield, int maxShield, int curHp);
   void DoShieldTimerEffect();
+  // Kill counters of two skills: a skill takes effect when `cur` reaches `max`.
   void ActiveFireKill() { m_fireKill->SetActive(true); }
   void ActiveBloodKill() { m_bloodKill->SetActive(true); }
   void UpdateFireKillTxt(int cur, int max) { m_fireKills.latest = {cur, max}; }

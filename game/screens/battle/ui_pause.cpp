@@ -93,6 +93,7 @@ StatSheet sheetOf(const AttrCache& hero) {
 struct SkillInfo {
   int ClassId = 0;
   int SkillId = 0; // first learned skill of the class
+  // number of learned skills of the class
   int UseCount = 0;
 };
 

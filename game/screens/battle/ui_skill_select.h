@@ -4,8 +4,8 @@
 #include "game/screens/battle/ui_skill_cards.h"
 
 struct UISkillSelect : UISkillCardsReroll {
-  // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards. `freeCt` and `adCt` are the rerolls
-  // left.
+  // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards. `freeCount` and `adCount` are the
+  // rerolls left.
   static Task<int> Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
                         int freeCount, int adCount);
 

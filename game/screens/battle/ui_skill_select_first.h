@@ -6,7 +6,8 @@
 struct UISkillSelectFirstData;
 
 struct UISkillSelectFirst : UISkillCards {
-  // `adList` is the series; if it is empty, there is no card for it. `reselectCount` is the number of rerolls left.
+  // `series` can be learned as a whole for watching an ad; if it is empty, there is no card for it. `reselectCount` is
+  // the number of rerolls left.
   static Task<UISkillSelectFirstData> Show(const std::shared_ptr<SceneFight>& fight, int chrId,
                                            const std::vector<int>& skills, const std::vector<int>& series,
                                            int reselectCount);

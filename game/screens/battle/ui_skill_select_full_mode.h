@@ -6,7 +6,7 @@
 struct FullModeResult;
 
 struct UISkillSelectFullMode : UISkillCardsReroll {
-  // `freeCt` and `adCt` are the rerolls left.
+  // `freeCount` and `adCount` are the rerolls left.
   static Task<FullModeResult> Show(const std::shared_ptr<SceneFight>& fight,
                                    const std::vector<std::vector<int>>& skillIds, int chrId, int freeCount,
                                    int adCount);

@@ -19,7 +19,8 @@ WINDOW(UISkillSelectLabel, "UI/Battle/UISkillSelectLabel")
 
 namespace {
 
-// Returns the skill that represents a series: the rarest one, and of equally rare ones the one with the highest index.
+// Returns the skill that represents a series: the rarest one. Of equally rare skills, a later one wins if its index
+// exceeds `index`, which is not reset for a rarer skill.
 const SkillSelectDeploy* representativeOf(const std::vector<int>& series) {
   const SkillSelectDeploy* representative = nullptr;
   int rarity = 0, index = 0;

@@ -9,7 +9,7 @@
 struct SkillSelectDeploy;
 
 struct UISkillTree : UIObject {
-  // Draws the class of `selectDp`; call it only once. `m_skillId` is the offered skill, 0 if none.
+  // Draws the class of `skillOfClass`; call it only once. `offeredSkillId` is 0 if no skill is offered.
   void Refresh(const std::vector<int>& learnedSkills, int offeredSkillId, const SkillSelectDeploy& skillOfClass,
                ESkillTreeStyle style);
 

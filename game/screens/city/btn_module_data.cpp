@@ -108,7 +108,7 @@ std::vector<BtnModuleData> configuredButtons() {
       {.module = Vip,
        .slot = Right,
        .showCheck = [] { return owns(Vip) && !VipSystem::InVip(); },
-       .CheckSync = true}, // the membership starts with the purchase and lasts 30 days
+       .CheckSync = true}, // the purchase starts 30 days of membership, measured by the server time
       {.module = Passport,
        .slot = Right,
        .showCheck = PassportSystem::CheckOpen,

@@ -24,8 +24,8 @@ protected:
   virtual void RefreshIconsReds() = 0;
   virtual Task<RpcResult> Purchase(int itemId) = 0;
 
-  void ListenToUpgrades(
-      std::initializer_list<Event<int>> upgradeEvents); // `upgradeEvents` carry the id of the upgraded item
+  // `upgradeEvents` carry the id of the upgraded item.
+  void ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvents);
   Task<> OnClickPurchase();
 
   int m_curItemId = -1;

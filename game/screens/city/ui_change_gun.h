@@ -5,7 +5,8 @@
 #include "game/ui/model/popup_window.h"
 
 struct UIChangeGun : PopupWindow {
-  // Returns the item id of the gun. Closing the window without a choice cancels the awaiting coroutine.
+  // Returns the item id of the gun. Closing the window without a choice cancels the awaiting coroutine. `beforeBattle`
+  // only changes the title. `fromEndless` excludes the guns of heroes in the endless run.
   static Task<int> Show(int defaultId, bool beforeBattle = false, bool fromEndless = false);
 
   void Bind() override;

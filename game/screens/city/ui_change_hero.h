@@ -5,7 +5,9 @@
 #include "game/ui/model/popup_window.h"
 
 struct UIChangeHero : PopupWindow {
-  // Returns the item id of the hero. Closing the window without a choice cancels the awaiting coroutine.
+  // Returns the item id of the hero. Closing the window without a choice cancels the awaiting coroutine. `beforeBattle`
+  // only changes the title. `fromExpedition` shows the heroes' fatigue, `fromEndless` their level and gun in the
+  // endless run.
   static Task<int> Show(int defaultId, bool beforeBattle = false, bool fromExpedition = false,
                         bool fromEndless = false);
 

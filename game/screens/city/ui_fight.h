@@ -15,8 +15,8 @@ struct UIScrollRect;
 enum class EDifficult : int;
 
 struct UIFight : UIFightBase {
-  // Returns the index of the mission to show first: one with an unclaimed reward, or else the one played last.
-  // `autoToNext` replaces the latter by the newest mission. -1 if there are no missions.
+  // Returns the index of the mission to show first: one with an unclaimed reward, or else the one played last (with
+  // `preferNewest`: the newest one). -1 if there are no missions.
   int GetAutoSelectIndex(bool preferNewest);
   void DelaySwitchTo(bool animated, bool preferNewest); // scrolls to GetAutoSelectIndex
   void DelaySwitchToIdx(bool animated, int index);
@@ -63,10 +63,12 @@ private:
   std::shared_ptr<UIGunIcon> m_curGunIcon;
   Ref<UIButton> m_btnChangeGun, m_btnChangeHero;
 
+  // Scrolls through the missions.
   Ref<UIScrollRect> m_stateScroll;
   Node m_gridStage;
   std::vector<std::shared_ptr<UIMainStageIcon>> m_stageItems;
   int m_unlockedCount = 0; // number of unlocked missions in `m_stageItems`; a locked one may follow
+  // Special rules of the selected mission.
   std::vector<std::shared_ptr<UIMissionWord>> m_lstWord;
 
   Ref<UIButton> m_btnSweep;

@@ -98,7 +98,7 @@ void UIHeroLevelUp::LevelUp() {
 
 // Lets the figure jump and the attack value count up.
 void UIHeroLevelUp::Celebrate(float atkBefore) {
-  // kHop is the height of the jump relative to the figure, and its duration; times in seconds
+  // Seconds. kHop is also the height of the jump, relative to the figure's size.
   constexpr float kHop = 0.3f, kCounting = 0.4f;
   if (m_model && !m_jumpTween) m_jumpTween = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
 

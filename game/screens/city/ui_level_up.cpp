@@ -25,7 +25,7 @@ constexpr float kStarTime = 0.5f, kRewardInterval = 0.2f, kButtonDelay = 0.4f;
 } // namespace
 
 void UILevelUp::ShowInQueue(int level, const std::vector<ItemStruct>& rewards) {
-  if (!G::UIManager) return; // no windows, for example in tools and tests of the rules
+  if (!G::UIManager) return; // no windows, for example in tools
   G::UIManager->AddToQueue([=]() -> Task<> {
     const CompletionSource<> closed;
     if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, closed)) closed.set();

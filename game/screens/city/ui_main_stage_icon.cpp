@@ -28,10 +28,10 @@ WINDOW(UIMainStageIconHard, "UI/Comps/UIMainStageIconHard")
 
 namespace {
 
-// Returns the background of a mission. It changes every four missions.
+// Returns the background of a mission.
 const Picture* backgroundOf(int missionNumber) {
   constexpr std::array kBackgrounds{"market", "garden", "harbour", "attic", "tower"};
-  constexpr int kMissionsPerBackground = 4; // missions with the same background
+  constexpr int kMissionsPerBackground = 4;
   const int index =
       std::clamp((missionNumber - 1) / kMissionsPerBackground, 0, static_cast<int>(kBackgrounds.size()) - 1);
   return picture(formatText("Stages/stage-{0}", kBackgrounds[static_cast<std::size_t>(index)]));
@@ -62,7 +62,7 @@ void UIMainStageIcon::Bind() {
   m_modelSlot = findObject("ModelSlot");
   m_firstRewardTitle = findText("FirstRewardTitle");
   m_firstReward = findObject("FirstReward");
-  findObject("Passed")->SetActive(false); // the gray target shows it already
+  findObject("Passed")->SetActive(false); // not needed: a passed mission has a gray target
 }
 
 void UIMainStageIcon::OnAwake(int missionItemId, EDifficult difficult, int lockedBy) {
@@ -113,7 +113,7 @@ void UIMainStageIcon::RefreshMonsterModels(bool passed) {
   m_model = UIMonsterModel::Create(item ? UIAttrHelper::GetMissionBossId(item->tableId) : 0, m_modelSlot->node);
   const Ref<UIMonsterModel> model = m_model.get<UIMonsterModel>();
   if (!model) return;
-  model->HideShadow(); // the background has one
+  model->HideShadow(); // the background contains a shadow already
   if (passed) model->SetDead();
   if (m_lockedBy != 0) model->SetLock();
 }

@@ -17,7 +17,7 @@ WINDOW(UIOpenBox, "UI/Lobby/UIOpenBox")
 HOOK(UIScreens::OpenBox, UIOpenBox::Show)
 
 namespace {
-// seconds; at first taps are ignored, since the box was opened by one
+// Seconds. Taps in the first kIgnoreTapsTime are ignored, because the player may have tapped the box twice.
 constexpr float kOpenTime = 1.5f, kEndTime = 2.5f, kIgnoreTapsTime = 0.5f;
 constexpr float kScale = 4;
 } // namespace

@@ -23,13 +23,13 @@ WINDOW(UIPassportNormal, "UI/Lobby/UIPassportNormal")
 
 namespace {
 
-// Returns a benefit's text with its value, shares as percentages. The text itself contains the percent sign.
+// Returns the text of a benefit with its value. Shares are shown as percentages; their texts contain the percent sign.
 std::string descOf(const PassportPermissionDeploy& row) {
   const bool isPercentage = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
   return formatText(G::R(row.desc), toInt(roundEven(isPercentage ? row.param1 * 100 : row.param1)));
 }
 
-// Returns the perks that the player doesn't have yet. Perks of two passes don't add up.
+// Returns the benefits that the player doesn't have yet. Benefits of two passes don't add up.
 std::vector<EPassportPermission> newBenefits(const PassportDeploy& row) {
   using enum EPassportPermission;
   const auto has = [](EPassportPermission benefit) { return PassportSystem::GetPassportPermissionParam(benefit) > 0; };

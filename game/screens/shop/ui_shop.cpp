@@ -62,7 +62,8 @@ void refreshCards(const ListFill& cards) {
 // ---- red points
 
 bool UIShop::CheckDailyRed() {
-  const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list; // without refreshing the offers
+  // read directly, since RpcGetDailyShopItems may refresh the offers
+  const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list;
   const auto diamonds = std::ranges::find(list, kDiamond, [](const auto& deal) { return deal->itemId; });
   return diamonds != list.end() && ShopSystem::CheckCanBuyDaily(diamonds->get()).ret == 1;
 }

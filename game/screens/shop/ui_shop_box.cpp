@@ -29,7 +29,7 @@ WINDOW(UIShopOdds, "UI/Comps/UIShopOdds")
 namespace {
 
 constexpr float kTimerInterval = 0.5f;
-constexpr int kChipBox = 3;           // its description lists odds by rarity instead of items
+constexpr int kChipBox = 3;           // id of the chip box. Its description lists odds by rarity instead of items.
 constexpr int kOddsPerRow = 6;        // items in a row of odds
 constexpr float kOddsRowHeight = 138; // height of a row of odds
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond);

@@ -28,11 +28,11 @@ void logError(std::string_view text) { Dbg::LogError("[ArabicTool]" + std::strin
 // A text split into characters and rich text tags.
 struct ParsedText {
   struct Tag {
-    int parent; // index of the enclosing tag in `all`, -1 if none
+    int parent; // index of the enclosing tag in `tags`, -1 if none
     std::string_view start, end;
   };
   std::u32string letters;
-  std::vector<int> tagOfLetter;  // for each letter: index of the innermost open tag in `all`, -1 if none
+  std::vector<int> tagOfLetter;  // for each letter: index of the innermost open tag in `tags`, -1 if none
   std::vector<int> utf16Offsets; // UTF-16 offset of each letter, and the total length as last entry
   std::vector<Tag> tags;
 };

@@ -10,6 +10,6 @@
 struct ArabicHelper {
   static bool HasArabicChar(std::string_view text);
   static std::string Convert(std::string_view text);
-  // `lineinfo` holds the length of each line of the converted text, in UTF-16 units.
+  // `lineLengths` holds the length of each line of the converted text, in UTF-16 units.
   static std::string Reverse(std::string_view text, const std::vector<int>& lineLengths);
 };

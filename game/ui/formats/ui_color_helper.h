@@ -23,9 +23,11 @@ struct UIColorHelper : TextColors {
 
   static vec4 ColorByName(std::string_view color); // Returns a colour of content/styles.xml, for example "cream".
 
-  // Functions with "Fight" in their name take the rarity of a battle skill, 1 to 4; the others that of an item, 1 to 7.
-  // Other values log an error and return white.
+  // Colours of rarities. Functions with "CS" in their name return a vec4, the others text such as "#62C60D". Functions
+  // with "Fight" take the rarity of a battle skill, 1 to 4; the others that of an item, 1 to 7. Other rarities log an
+  // error and return white.
   static vec4 GetRarityColorCS(int rarity);
+  // Returns the translated name of a rarity, 1 to 6.
   static std::string GetRarityName(int rarity);
   static std::string_view GetRarityColorFight(int rarity);
   static vec4 GetRarityColorFightCS(int rarity);

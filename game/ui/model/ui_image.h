@@ -10,8 +10,8 @@ enum class EAtlas { Icon, IconPixel, Battle, Public };
 NAMES(EAtlas, Icon, IconPixel, Battle, Public)
 
 struct UIImage : UIPart<engine::Image> {
-  // Shows a picture; an empty name hides the image. Pictures that neither a table nor a template names must be listed
-  // in content/art/art.xml to be packed.
+  // Shows a picture; an empty name hides the image. A picture whose name appears only in code must be listed in
+  // content/art/art.xml, or it isn't packed.
   void SetSprite(std::string_view sprite, EAtlas atlas = EAtlas::Icon, bool nativeSize = false);
   void SetSprite(const engine::Picture* picture); // also makes the image opaque
   float Alpha() const { return color.w; }

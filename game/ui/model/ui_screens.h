@@ -1,5 +1,5 @@
-// Hooks through which widgets open screens of the game, which are in a higher layer. Each screen sets its hook in its
-// own source file. Nothing opens while a hook is not set.
+// Hooks through which widgets open the game's screens without depending on their code (game/screens). Each screen sets
+// its hook in its own source file. Nothing opens while a hook is not set.
 //
 //   HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 #pragma once

@@ -19,8 +19,8 @@ namespace {
 
 constexpr std::string_view kArabic = "ar_AE", kNumberFont = "Jersey10";
 
-// Returns whether all letters of a language are equally wide. Such texts keep the size that fitted their first content,
-// so that they don't jump; longer ones may still shrink.
+// Returns whether all letters of a language are equally wide. Texts in such a language keep the font size that fits
+// their first content, so that the size doesn't jump. Only a longer content may still shrink it.
 bool keepsFittedSize(std::string_view languageId) {
   return languageId == "zh_CN" || languageId == "zh_TW" || languageId == "ja_JP" || languageId == "ko_KR";
 }

@@ -38,6 +38,7 @@ private:
   std::string sourceText_; // the text in reading order, as passed to setText
   std::string labelText_;  // what this class last wrote to the label; differs from text() if other code has set it
   bool wraps_ = true;
-  // The largest size that the template allows, saved before the first text lowers bestMax(); 0 until then.
+  // The template's maximum font size. beforeLayout() saves it before it lowers the maximum to the size that fits the
+  // first text; 0 until then.
   float templateMaxSize_ = 0;
 };

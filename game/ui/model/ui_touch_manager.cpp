@@ -9,9 +9,11 @@ using namespace engine;
 
 namespace {
 
-constexpr float kFastDistance = 20, kFastTime = 0.4f;         // pixels and seconds of a fast swipe
+// a fast swipe: minimum distance in pixels, maximum duration in seconds
+constexpr float kFastDistance = 20, kFastTime = 0.4f;
 constexpr float kMinSidewaysDrag = 10, kMinVerticalDrag = 10; // pixels of movement that turn a touch into a drag
-// seconds and pixels: a finger that moves less is at rest, and its next movement starts a new swipe
+// A finger that moves less than kRestDistance pixels in kRestInterval seconds is at rest. Its next movement starts a
+// new swipe.
 constexpr float kRestInterval = 0.1f, kRestDistance = 4;
 
 } // namespace

@@ -1,4 +1,4 @@
-// Script for buttons that give something for an ad: its icon shows whether the player has to watch one.
+// Script of a button that rewards the player for watching an ad. The button's icon shows whether he has to watch one.
 #pragma once
 
 #include "engine/scene/behaviour.h"

@@ -14,7 +14,7 @@ SCRIPT(UICharacter)
 SCRIPT(UICharacterList)
 
 namespace {
-constexpr float kSecondsPerBeat = 60.0f / 108; // seconds; 108 beats a minute
+constexpr float kSecondsPerBeat = 60.0f / 108; // the music has 108 beats per minute
 constexpr int kCharacters = 11;
 constexpr float kLeftEnd = -4;
 } // namespace

@@ -33,9 +33,9 @@ private:
 };
 
 struct UIChipIcon : UIObject {
+  // Gets the eid (inventory id) of a chip in the bag, or the id of a slot.
   using Click = engine::Handler<int>;
   static std::shared_ptr<UIChipIcon> CreateBag(Node parent, const ItemStruct& chipData, Click onClick = {},
-                                               // `onClick` gets the eid, the number of the owned chip
                                                bool bRed = true);
   static std::shared_ptr<UIChipIcon> CreateSlot(Node parent, int slotId, Click onClick = {});
   static std::shared_ptr<UIChipIcon> CreateLib(Node parent, int effectId);

@@ -20,6 +20,7 @@ private:
   int Id = 0;
   Ref<UIText> m_txtLevel;
   Ref<UISlider> m_slider;
+  // m_btnLine holds the button that buys the next level.
   Ref<UIElement> m_rewardGrid, m_btnLine, m_notReached;
   Ref<UIButton> m_btnUnlock;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // by column

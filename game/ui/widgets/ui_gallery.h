@@ -1,4 +1,4 @@
-// Shows all widgets in all states, for developers who make windows. F2 opens it on platform 1.
+// Shows all widgets in all states, for developers who make windows. F2 opens it if the settings contain "platform": 1.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -29,7 +29,7 @@ bool isHeroOrGun(const ItemStruct& reward) {
   const EItemCategory category = ItemsDeploy::GetDeploy(reward.itemId)->category;
   return category == EItemCategory::Hero || category == EItemCategory::Gun;
 }
-// The player already owned it. The pieces he got instead are the next entry.
+// Returns whether the player already owned the hero or gun. The pieces that he received instead are the next entry.
 bool isDuplicate(const ItemStruct& reward) { return reward.eid == 0; }
 
 // Merges equal rewards, because they may come from hundreds of boxes, and starts one flight per frame.

@@ -9,8 +9,8 @@
 #include <vector>
 
 struct UIRewardPanel : PopupWindow {
-  // The task ends when the panel has closed. Rewards without an eid are duplicates that were converted to other
-  // rewards; they are not listed, except for heroes and guns. `isFirst` puts the panel at the front of the popup queue,
+  // The task ends when the panel has closed. A reward whose `eid` is 0 is a duplicate that was converted to the rewards
+  // after it; only duplicate heroes and guns are listed. `isFirst` puts the panel at the front of the popup queue,
   // `banHero` skips the presentation of heroes and guns.
   static Task<> Show(std::vector<ItemStruct> rewards, bool isFirst = true, bool banHero = false);
 

@@ -80,7 +80,7 @@ TEST_F(AudioTest, SoundsNeverEvictMusic) {
 }
 
 TEST_F(AudioTest, PlaysMonoSoundsAtFullVolume) {
-  // the player's settings choose the file, the game's settings the format
+  // The player's alsoft.conf sets the output file, the game's alsoft.conf the sample format.
   const std::filesystem::path heard = folder_ / "heard.wav";
   for (const char* place : {"sound", "player"}) std::filesystem::create_directories(folder_ / place);
   std::ofstream(folder_ / "sound/alsoft.conf") << "channels=stereo\nsample-type=int16\n[wave]\nfile=/dev/null";

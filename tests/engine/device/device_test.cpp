@@ -55,7 +55,7 @@ TEST_F(DeviceTest, NullBackEndReportsFixedPhone) {
   EXPECT_EQ(device().info.language, "English") << "open() resets the values";
 }
 
-// Otherwise the player's data would end up in the current folder.
+// Without this error, the player's data would be written to the current folder.
 TEST_F(DeviceTest, FailsWithoutWritablePlayerFolder) {
   setenv("XDG_DATA_HOME", "/proc/nowhere", 1);
   const std::string problem = device().open({.backEnd = BackEnd::Window});

@@ -27,7 +27,7 @@ TEST_F(Renderer, SortsViewsByDepth) {
   EXPECT_EQ(drawCounters().drawCalls, 1);
 }
 
-// Only changed views are listed again. The result must be the same as after listing all of them.
+// The renderer only updates the views that have changed. The result must be the same as after updating all of them.
 TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
   Random random = Random::seeded(4);
   std::vector<Node> views;

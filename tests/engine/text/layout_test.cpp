@@ -179,7 +179,7 @@ TEST_F(TextLayoutTest, MissingGlyphsComeFromOtherFonts) {
 TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {
   EXPECT_EQ(arabicForms("سلام"), "ﺳﻼﻡ") << "joined, with the ligature for lam and alef";
   EXPECT_EQ(arabicForms("LV. 5"), "LV. 5");
-  // Reversed letter by letter, as the game does with its lines, so the mark comes before its letter.
+  // ArabicHelper puts letters into visual order, so the mark comes before its letter.
   const auto marked = layout("ﺎًﻘﺣ", settings);
   ASSERT_EQ(marked->glyphs.size(), 4u);
   EXPECT_LT(marked->glyphs[0].pen.x, marked->glyphs[3].pen.x);

@@ -52,7 +52,7 @@ struct SharedState {
   volatile int resumed = 0;      // number of resumed battles
   volatile int fight = 0;        // number of the running fight; 0: none
   volatile float seconds = 0;    // of the running battle
-  volatile int skills = 0;       // learned at least 300 ms ago
+  volatile int skills = 0;       // number of skills that were learned at least 300 ms ago
   volatile bool settles = false; // a settlement is in progress
   char problem[500] = "";
 };
@@ -181,7 +181,8 @@ private:
                    event.Param1 >= float(expectedHearts - 1),
                formatText("expected {0} of {1} hearts, got {2} of {3}", expectedHearts, expectedMax, event.Param1,
                           event.Param2));
-    // Everything dropped so far must have been picked up or still be on the ground, as before.
+    // Compares what was picked up and what lies on the ground with everything dropped so far: resuming must not change
+    // the difference.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::AddExp) exp += int(event.Param1);

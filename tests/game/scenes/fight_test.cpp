@@ -234,7 +234,7 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   EXPECT_EQ(prompts, Texts{"won"});
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
   ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
-  fight->Runtime.Choices = {{EChoice::Level, 3}}; // while it is open, saves contain the restored hearts
+  fight->Runtime.Choices = {{EChoice::Level, 3}}; // while this choice is open, saves contain the restored hearts
   enter();
   pass(0.5f);
   skill.set(cards[0]);

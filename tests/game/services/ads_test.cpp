@@ -103,7 +103,7 @@ TEST_F(AdsTest, RetriesLoadingWithBackOff) {
 }
 
 TEST_F(AdsTest, RetriesCreatingAdSlot) {
-  G::Cfg.levelPlay = true; // keeps its ads for the whole run
+  G::Cfg.levelPlay = true; // keeps its ads until the game ends
   ads->createsSlots = false;
   AdSystem::PreloadReward();
   EXPECT_EQ(waitFor(showAd()), Error);

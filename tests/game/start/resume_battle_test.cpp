@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111; // skills that add a heart, heal one, and do neither
 constexpr int kLunasStar = 6123, kHeartChip = 5314;
-constexpr int kWicksStar = 6013, kOil = 510; // kOil: a buff that this star skill adds at every second level
+constexpr int kWicksStar = 6013, kOil = 510; // a star skill, and the buff that it adds at every second level
 
 using Hearts = std::array<float, 3>; // current, maximum, extra (shown blue)
 
@@ -114,7 +114,8 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
       {"revive, then a choice", {}, [&] { killHero(), gainLevels(1), reviveHero(), choose(kThermos); }, {5, 5, 0}},
       {"a choice, then revive", {}, [&] { gainLevels(1), killHero(), choose(kThermos), reviveHero(); }, {5, 5, 0}},
   };
-  // Each case relies on the automatic save (kNoBreak), or saves in a pause that begins this many frames later.
+  // Interrupts each battle after its automatic save (kNoBreak), or after a save in a pause that begins this many frames
+  // after the last action.
   constexpr int kNoBreak = -1;
   for (const auto& c : cases)
     for (const int frames : {kNoBreak, 0, 1, 2, 3, 4, 5, 6, 30}) {
@@ -175,7 +176,8 @@ TEST_F(ResumeBattleTest, RestoresBuffsGainedPerLevel) {
   EXPECT_EQ(oil(), 2);
 }
 
-// A hero with only extra hearts: their saved numbers don't show that the hero is dead.
+// The saved hearts don't show that this hero is dead: it has only extra hearts, so after its death all numbers are 0,
+// as in a record without saved hearts.
 TEST_F(ResumeBattleTest, DeadHeroStillNeedsRevive) {
   begin({kLunasStar});
   gainLevels(2);

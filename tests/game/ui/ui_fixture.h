@@ -30,8 +30,8 @@ struct UiFixture : testing::Test {
   UiFixture() {
     using namespace engine;
     static const bool opened = [] {
-      // Measured times must be comparable to those on a GPU: frames don't wait for pictures, and the drawing, which the
-      // CPU would have to do here, is skipped.
+      // Frames must take as long as on a device with a GPU: they don't wait for pictures, and drawing is skipped,
+      // because here the CPU would have to do it.
       const BackEnd backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null;
       device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
       setWaitsForLoading(false);

@@ -3,6 +3,6 @@
 
 namespace pictures {
 
-void createPlayer(int nextMission = 3); // replaces the player's record; `night` is the next mission
+void createPlayer(int nextMission = 3); // replaces the player's record; `nextMission` is the next mission
 
 } // namespace pictures

@@ -48,15 +48,15 @@ struct Frame {
   bool crowded = false; // with more than 1,000 monsters
 };
 
-// Plays the night with the most monsters. The hero is too weak to kill any, so all 1,400 die in the frame in which the
-// boss appears.
+// Plays the mission with the most monsters. The hero is too weak to kill any, so all 1,400 die in the frame in which
+// the boss appears.
 std::vector<Frame> largestFight() {
   constexpr uint32_t kCrowd = 1000;
   constexpr float kBossTime = 225; // seconds
   BattleFixture::openContent();
   setDrawing(true, false);
-  // The battle runs in two steps of a frame. These handlers are registered before and after the battle's own, to
-  // measure them.
+  // The battle runs in two steps of a frame. To measure its time, a handler is registered before and after the battle's
+  // own handler of each step.
   static double stepStart, battle;
   for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { stepStart = milliseconds(); });
   Session session({.mission = 18, .difficult = EDifficult::Evil, .attack = 0.02f, .practice = 1});

@@ -1,6 +1,6 @@
 // Benchmarks of battles and their windows: the longest frame while a window opens, and the display of a battle in which
-// fifty monsters die at once. Limits are milliseconds of CPU time; with VANTOR_DRIVER=1 frames are also submitted to
-// the GPU. Also measures the texture memory of the city for a late player.
+// fifty monsters die at once. Limits are milliseconds of CPU time. With VANTOR_OPENGL=1 the game has an OpenGL context.
+// Also measures the texture memory of the city for a player after half a year.
 #include "bench/goals.h"
 #include "engine/device/device.h"
 #include "engine/draw/pages.h"
@@ -81,8 +81,8 @@ std::shared_ptr<SceneFight> fight() {
   return std::make_shared<SceneFight>(data, std::make_shared<FightTempData>());
 }
 
-// Returns the longest frame after `open`, the first call included. The battle's display is opened before, as in every
-// battle.
+// Returns the longest frame after `open` in all repetitions so far, so that the slow first one counts. The battle's
+// display is opened before, as in every battle.
 template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scene, Open open) {
   static double longest = 0;
   UIMission::Show(scene);

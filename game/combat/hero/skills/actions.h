@@ -5,7 +5,7 @@
 //
 //   struct Heal {
 //     float Share = 0;
-//     FIELDS(Heal, Share) // End_1_Param1
+//     FIELDS(Heal, Share) // first parameter of the action in the Skill table
 //   };
 //   void act(const ActionContext& c, const Heal& heal) { ... }
 //   ACTION(Heal)

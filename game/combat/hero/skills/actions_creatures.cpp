@@ -97,8 +97,8 @@ void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
 }
 ACTION(AddShieldRecoveryTimer)
 
-// Converts all hearts to extra hit points, which cannot be healed. The UI shows them in blue, because black hearts are
-// lost ones.
+// Converts the hero's hit points to extra ones, which cannot be healed. The UI shows these as blue hearts, because
+// black hearts are lost hit points.
 struct HeartToBlack {
   static constexpr bool ForHeroes = true;
 };

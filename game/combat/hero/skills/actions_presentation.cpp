@@ -89,7 +89,7 @@ struct UI_ActiveSkillDebris {
   FIELDS(UI_ActiveSkillDebris, Piece, Count)
 };
 void act(const ActionContext& c, const UI_ActiveSkillDebris&) {
-  // The table's values, not cut to integers.
+  // Passes on the numbers of the table row, because `Piece` is truncated to an integer.
   notify(c, EEventCommand::UI_GetSkillDebris, c.params.Param1, c.params.Param2);
 }
 ACTION(UI_ActiveSkillDebris)

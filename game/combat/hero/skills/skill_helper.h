@@ -26,8 +26,10 @@ struct SkillHelper {
   static void RemoveAllSkill(World& world, Entity creature);
 
   static bool IsValidSkill(World& world, Entity skill);
+  // Queues an action of the skill for the next frame.
   static void DoAppendAction(World& world, Entity skill, const SkillActionConfig& action, Entity target, vec3 pos,
                              const AtkValue& atkValue);
+  // Returns whether the skill has the action.
   static bool CheckSkillEndContains(const SkillConfig& config, ESkillAction action);
 
   // Sends an event to those of the master's skills whose trigger listens to it. They handle it in the next frame.

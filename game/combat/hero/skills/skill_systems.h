@@ -1,5 +1,5 @@
-// The stages after a skill's trigger has fired, one frame each. SkillOtherSystem runs before the others, so that the
-// event AfterSkillCast contains the target of the cast that it reports.
+// The stages after a skill's trigger has fired, one frame each. SkillOtherSystem has to run before SkillCastSystem,
+// which would overwrite the target that the event AfterSkillCast reports.
 #pragma once
 
 namespace engine {

@@ -38,9 +38,11 @@ struct TriggerContext {
 enum class EventTarget { None, Creature, Position }; // what the target selection gets from the event
 
 struct TriggerKind {
-  ESkillTrigger Member{}, Event{}; // Event: what the trigger listens to
+  ESkillTrigger Member{}, Event{}; // Member: the trigger. Event: what it listens to.
   std::vector<Parameter> Parameters;
+  // Returns whether the event fires the trigger.
   bool (*Answers)(const TriggerContext&, const SkillTriggerData&) = nullptr;
+  // What the event passes on to the target selection.
   EventTarget Hands{};
   bool OncePerFrame = false;
 };

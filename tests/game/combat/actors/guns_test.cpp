@@ -83,7 +83,7 @@ TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   EXPECT_EQ(state().NextShootTime, before) << "the cool-down does not run either";
 }
 
-// The first shot of a full clip pierces even with a bullet that other buffs cannot make pierce.
+// With FirstBlood, the first shot of a full clip pierces, even if a PenetratingCount of -1 excludes other buffs.
 TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
   GunConfig config = pistol();
   config.BulletId = 3;
@@ -141,7 +141,7 @@ TEST_F(Guns, ChargeModeChargesBetweenShots) {
   arena.frames();
   auto& sounds = arena.component<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
   sounds.clear();
-  arena.world.setEnabled<GunStartShootTag>(gun, true); // a new target
+  arena.world.setEnabled<GunStartShootTag>(gun, true); // shooting starts again
   arena.frames(16);
   EXPECT_TRUE(state().InReload && sounds.empty());
 }

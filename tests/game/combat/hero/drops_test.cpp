@@ -140,7 +140,7 @@ TEST_F(ItemPickup, NewTemporarySkillReplacesOldOne) {
   EXPECT_EQ(known(), std::multiset<int>{12}) << "the same again";
 }
 
-// Even if the second skill is collected in the frame in which the first one expires.
+// Collects the skill again in each of the frames around its expiry.
 TEST_F(ItemPickup, TemporarySkillAlwaysExpires) {
   fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {

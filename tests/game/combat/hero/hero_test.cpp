@@ -203,7 +203,7 @@ TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   EXPECT_EQ(fixture.list<SkillEntities>(fixture.hero).size(), 1u);
 }
 
-// The skill may also add the buff HeartToBlack, which must not undo the conversion.
+// The skill may also add a buff of the type HeartToBlack, which must not undo the conversion to extra hit points.
 TEST_F(Hero, HeartToBlackIgnoresItsOwnBuff) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   fixture.giveSkill(fixture.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});

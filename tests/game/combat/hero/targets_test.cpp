@@ -37,7 +37,7 @@ const Case kCases[] = {
     {{T::SelfCircle, 2, 0}, {{{0, 2, 0}}}},
     {{T::RandomEnemy, 0, 12}, {{kEnemy, 2}}, false, 3}, // each enemy once
     {{T::RandomEnemy, 5, 12}, {}},                      // must be farther away than 5
-    {{T::RandomEnemy, 0, 5.5f}, {}},                    // outside of the upright ellipse
+    {{T::RandomEnemy, 0, 5.5f}, {}},                    // outside of the search area, an ellipse half as wide as high
     {{T::RandomEnemy, 0, 12, 0, SkillFixture::kSporeBuff}, {}},
     {{T::RandomPoint}, {{{}}}},
     {{T::LocalPlayerRandom}, {{{}}}},

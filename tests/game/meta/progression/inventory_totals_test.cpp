@@ -32,7 +32,7 @@
 namespace {
 
 constexpr bool (*kRedDotChecks[])() = {
-    // The red dots on the buttons of the city.
+    // The checks for the red dots on the main city's buttons.
     ChallengeSystem::NeedRedTipsAll,  StageSystem::HasGetRewardRed,
     PatrolSystem::NeedRedTips,        DailyTaskSystem::NeedRedTips,
     NewbeeTaskSystem::NeedRedTips,    PassportSystem::NeedRedTips,
@@ -64,8 +64,9 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
     while (ItemsSystem::playerItems().size() < 2000)
       for (const ChipListDeploy* word : words)
         ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
-    for (const auto& chip : ChipSystem::GetChipList()) // no merge is possible, so every chip is checked
+    for (const auto& chip : ChipSystem::GetChipList())
       if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
+    // If chips could be merged, ChipSystem::NeedRedTips would return early.
     setTable("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
     for (int slot = 1; slot <= 8; ++slot)
       for (const auto& chip : ChipSystem::GetFreeChips())

@@ -39,7 +39,7 @@ struct CityFixture : UiFixture {
     return city;
   }
   static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  // Wins a mission and unlocks the next one. `taken`: its first reward is claimed.
+  // Wins a mission and unlocks the next one. `rewardClaimed`: whether the reward for the first victory is claimed.
   static void winMission(int missionItemId, EDifficult difficult = EDifficult::Normal, bool rewardClaimed = true) {
     StageSystem::RecordStageInfo(missionItemId, true, 300, difficult);
     StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = rewardClaimed;

@@ -86,7 +86,7 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   }
 }
 
-// Also if the player confirms before the list of guns is filled.
+// Confirming before the list of guns is filled chooses a free gun. Confirming a used gun has no effect.
 TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const auto item = [](EItemCategory category, std::size_t index) {
     return ItemsDeploy::GetListByCategory(category)[index];
