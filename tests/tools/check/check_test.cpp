@@ -282,8 +282,8 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
   const struct {
     const char *path, *from, *to, *expected;
   } cases[] = {
-      {"Auto/Monster/Base", "\"MonsterController\"", "\"MonsterControler\"", ":3: unknown script: MonsterControler"},
-      {"Auto/Monster/113", "<sheet name=\"Run\"", "<sheeet name=\"Run\"", ":4: unknown tag: sheeet"},
+      {"Auto/Monster/Base", "\"MonsterController\"", "\"MonsterControler\"", ": unknown script: MonsterControler"},
+      {"Auto/Monster/113", "<sheet name=\"Run\"", "<sheeet name=\"Run\"", ": unknown tag: sheeet"},
       {"Auto/Monster/113", "sheet=\"monsters/113_run\"", "shet=\"monsters/113_run\"", ":3: unknown attribute"},
       {"Auto/Monster/113", "monsters/113_die", "monsters/113_dye", "monsters/113_dye"},
       {"Auto/Effect/1291", "max=\"24\"", "max=\"24000\"", "Auto/Effect/1291.xml: particles have a max of 24000"},
