@@ -1,3 +1,3 @@
 #include "game/start/app.h"
 
-int main() { return App::Run({.version = VANTOR_VERSION}); }
+int main() { return App::Run({.appVersion = VANTOR_VERSION}); }

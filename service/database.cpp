@@ -27,13 +27,13 @@ sqlite3* Database::open() {
   std::filesystem::create_directories(folder_);
   sqlite3* opened = nullptr;
   const int result = sqlite3_open((folder_ + "/" + name_).c_str(), &opened);
-  std::unique_ptr<sqlite3, int (*)(sqlite3*)> closing(opened, sqlite3_close);
+  std::unique_ptr<sqlite3, int (*)(sqlite3*)> owner(opened, sqlite3_close);
   if (result != SQLITE_OK) throwLastError(opened);
   sqlite3_busy_timeout(opened, 1000); // milliseconds; another program may be reading the file
   execute(opened, "PRAGMA journal_mode = WAL;");
   if (maxBytes_ > 0) execute(opened, "PRAGMA max_page_count = " + std::to_string(maxBytes_ / kPageSize));
   execute(opened, schema_);
-  return database_ = closing.release();
+  return database_ = owner.release();
 }
 
 Database::Transaction::Transaction(Database& database) : lock_(database.mutex_), database_(database.open()) {

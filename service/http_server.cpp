@@ -33,10 +33,10 @@ constexpr std::size_t kLargeRequest = 512u << 10;
 constexpr auto kRequestTimeout = 10s, kResponseTimeout = 20s;
 
 // Makes the descriptor non-blocking, and closes it in child processes.
-int makeNonBlocking(int file) {
-  fcntl(file, F_SETFL, O_NONBLOCK);
-  fcntl(file, F_SETFD, FD_CLOEXEC);
-  return file;
+int makeNonBlocking(int descriptor) {
+  fcntl(descriptor, F_SETFL, O_NONBLOCK);
+  fcntl(descriptor, F_SETFD, FD_CLOEXEC);
+  return descriptor;
 }
 
 struct Connection {
@@ -82,15 +82,15 @@ std::optional<std::size_t> bodyLength(std::string_view head) {
 // Moves the request out of the connection's buffer. It consists of "POST /path?query HTTP/1.1", header lines, an empty
 // line and the body.
 HttpRequest takeRequest(Connection& connection) {
-  const std::string first = connection.bytes.substr(0, connection.bytes.find('\r'));
-  const std::string_view line = first;
-  const std::size_t target = std::min(line.find(' '), line.size());
-  const std::string_view rest = line.substr(std::min(target + 1, line.size()));
+  const std::string firstLine = connection.bytes.substr(0, connection.bytes.find('\r'));
+  const std::string_view line = firstLine;
+  const std::size_t methodEnd = std::min(line.find(' '), line.size());
+  const std::string_view rest = line.substr(std::min(methodEnd + 1, line.size()));
   const std::string_view address = rest.substr(0, rest.find(' '));
   const std::size_t queryStart = std::min(address.find('?'), address.size());
   connection.bytes.resize(connection.headLength + connection.contentLength);
   connection.bytes.erase(0, connection.headLength);
-  return {.method = std::string(line.substr(0, target)),
+  return {.method = std::string(line.substr(0, methodEnd)),
           .path = std::string(address.substr(0, queryStart)),
           .query = std::string(address.substr(std::min(queryStart + 1, address.size()))),
           .body = std::exchange(connection.bytes, {})};
@@ -279,23 +279,23 @@ HttpServer::~HttpServer() { stop(); }
 
 std::string HttpServer::start(const std::string& host, int port) {
   Impl& impl = *impl_;
-  const std::string unavailable = engine::formatText("cannot listen on {0}:{1}", host, port);
+  const std::string errorText = engine::formatText("cannot listen on {0}:{1}", host, port);
   addrinfo hints{.ai_flags = AI_PASSIVE, .ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM}, *found = nullptr;
-  if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return unavailable;
+  if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return errorText;
   const std::unique_ptr<addrinfo, void (*)(addrinfo*)> resolved(found, freeaddrinfo);
   impl.listener = makeNonBlocking(socket(resolved->ai_family, SOCK_STREAM, 0));
-  const int yes = 1; // allows a restart while old connections time out; a port in use still fails
-  setsockopt(impl.listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+  const int enabled = 1; // allows a restart while old connections time out; a port in use still fails
+  setsockopt(impl.listener, SOL_SOCKET, SO_REUSEADDR, &enabled, sizeof enabled);
   if (impl.listener < 0 || bind(impl.listener, resolved->ai_addr, resolved->ai_addrlen) != 0 ||
       listen(impl.listener, SOMAXCONN) != 0 || pipe(impl.wakePipe) != 0)
-    return unavailable;
+    return errorText;
   for (const int end : impl.wakePipe) makeNonBlocking(end);
-  sockaddr_storage bound{};
-  socklen_t size = sizeof bound;
-  getsockname(impl.listener, reinterpret_cast<sockaddr*>(&bound), &size);
-  char number[8];
-  getnameinfo(reinterpret_cast<sockaddr*>(&bound), size, nullptr, 0, number, sizeof number, NI_NUMERICSERV);
-  impl.address = engine::formatText("http://{0}:{1}", host, std::string(number));
+  sockaddr_storage boundAddress{};
+  socklen_t size = sizeof boundAddress;
+  getsockname(impl.listener, reinterpret_cast<sockaddr*>(&boundAddress), &size);
+  char portText[8];
+  getnameinfo(reinterpret_cast<sockaddr*>(&boundAddress), size, nullptr, 0, portText, sizeof portText, NI_NUMERICSERV);
+  impl.address = engine::formatText("http://{0}:{1}", host, std::string(portText));
 
   impl.ioThread = std::thread([&impl] { impl.runIoLoop(); });
   for (int i = 0; i < impl.workerCount; ++i) impl.workers.emplace_back([&impl] { impl.runWorker(); });

@@ -49,7 +49,7 @@ bool Store::authorize(std::string_view user, std::string_view secret) {
   return true;
 }
 
-std::optional<std::string> Store::save(std::string_view user) {
+std::optional<std::string> Store::newestSave(std::string_view user) {
   return Database::Transaction(saves_).run(kSelectNewestSave, {user});
 }
 

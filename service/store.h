@@ -21,7 +21,7 @@ public:
   // so that a device never replaces a save that it hasn't seen.
   bool addSave(std::string_view user, std::string_view device, std::string_view text,
                std::string_view knownDigests = {});
-  std::optional<std::string> save(std::string_view user);
+  std::optional<std::string> newestSave(std::string_view user);
 
   // ---- logs and reports: kept for 30 days; DatabaseFull if there is no space
   void addLog(std::string_view event, std::string_view device, std::string_view version, std::string_view details);

@@ -108,7 +108,7 @@ bool WebService::isAuthorized(const Form& form) {
 
 HttpResponse WebService::sendSave(const Form& form) {
   if (!isAuthorized(form)) return statusResponse("refused");
-  const std::optional<std::string> save = store_.save(form["fb_uid"]);
+  const std::optional<std::string> save = store_.newestSave(form["fb_uid"]);
   if (!save) return statusResponse("none");
   HttpResponse response{.body = "{\"status\":\"success\",\"jsonstr\":"};
   engine::writeJson(response.body, *save);

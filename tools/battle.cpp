@@ -86,8 +86,9 @@ int main(int argc, char** argv) {
       .seconds = static_cast<float>(number("--seconds")),
       .byHand = byHand};
 
-  const std::string problem = device().open(
-      {.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .prefaultMemory = window});
+  const std::string problem = device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null,
+                                             .contentFolder = "build/content",
+                                             .prefaultMemory = window});
   if (!problem.empty()) return reportError(problem);
   setDrawing(window);
   Combat::Fight::ShowAllViews = window;

@@ -12,7 +12,8 @@
 
 int main(int argc, char** argv) {
   engine::logToConsole(false);
-  engine::device().open({.backEnd = engine::BackEnd::Null, .content = std::filesystem::absolute("build/content")});
+  engine::device().open(
+      {.backEnd = engine::BackEnd::Null, .contentFolder = std::filesystem::absolute("build/content")});
   XResource::CacheTableFolder("content/tables");
   check::checkAll("content", "game");
   for (const std::string& problem : check::problems) std::puts(problem.c_str());

@@ -101,7 +101,8 @@ int main(int argc, char** argv) {
   logToConsole(getenv("LOUD"));
   const auto folder = std::filesystem::temp_directory_path() / formatText("vantor-days-{0}", getpid());
   std::filesystem::create_directories(folder);
-  const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content", .player = folder});
+  const std::string problem =
+      device().open({.backEnd = BackEnd::Null, .contentFolder = "build/content", .playerFolder = folder});
   LocalStorage::SetFolder((folder / "localstorage").string());
   int result = 0;
   if (!problem.empty() || !XResource::CacheTableFolder(optionValues["--tables"])) {

@@ -171,8 +171,10 @@ struct Journey {
     Ports::OpenDesktop();
     Ports::Store = store = std::make_shared<PersistentStore>(player);
     const BackEnd backEnd = window ? BackEnd::Window : takesScreenshots ? BackEnd::Offscreen : BackEnd::Null;
-    if (const std::string problem = App::Open(
-            {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
+    if (const std::string problem = App::Open({.backEnd = backEnd,
+                                               .appVersion = "journey",
+                                               .contentFolder = fs::absolute("build/content"),
+                                               .playerFolder = player});
         !problem.empty())
       throw StepError(problem);
     drawsOnDemand = backEnd == BackEnd::Offscreen;
@@ -225,8 +227,8 @@ struct Journey {
     const std::size_t quote = what.find('"');
     if (quote == std::string_view::npos) return findVisible(what);
     const std::string_view wanted = what.substr(quote + 1, what.rfind('"') - quote - 1);
-    for (const Ref<Button>& button : findVisible(trimmed(what.substr(0, quote))).all<Button>(false))
-      for (const Ref<Label>& label : button->node.all<Label>(false))
+    for (const Ref<Button>& button : findVisible(trimmed(what.substr(0, quote))).findAll<Button>(false))
+      for (const Ref<Label>& label : button->node.findAll<Label>(false))
         if (label->text() == wanted && isVisible(button->node)) return button->node;
     throw StepError("no visible button has this text");
   }
@@ -245,8 +247,8 @@ struct Journey {
     const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + offset);
     const Node touched = nodeAt(at);
     // A node can be a part of the touched button, such as its price.
-    const bool isPart = !node.get<Button>() && node.below(touched);
-    if (touched != node && !touched.below(node) && !isPart)
+    const bool isPart = !node.get<Button>() && node.isBelow(touched);
+    if (touched != node && !touched.isBelow(node) && !isPart)
       throw StepError("another node is touched: " + (touched ? touched.path() : "nothing"));
     input().touch(1, TouchPhase::Began, at);
     frame();
@@ -270,9 +272,9 @@ struct Journey {
       std::vector<vec2> positions;
       for (const std::string_view path : paths) {
         const Node all = find(path);
-        for (const Ref<Button>& button : all.all<Button>(false)) {
+        for (const Ref<Button>& button : all.findAll<Button>(false)) {
           const vec2 at = localToScreen(button->node, button->node.rect().centre());
-          if (nodeAt(at).below(all)) positions.push_back(at); // otherwise it is clipped or covered
+          if (nodeAt(at).isBelow(all)) positions.push_back(at); // otherwise it is clipped or covered
         }
       }
       for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
@@ -287,7 +289,7 @@ struct Journey {
   }
 
   static std::string textOf(Node node) {
-    const Ref<Label> label = node.below<Label>();
+    const Ref<Label> label = node.findBelow<Label>();
     return label ? label->text() : "";
   }
 
@@ -423,7 +425,7 @@ struct Journey {
     std::vector<Node> cards;
     for (const char* choice : {"UISkillSelectFirst/Grid", "UISkillSelect/Grid"})
       if (const Node grid = find(choice); isVisible(grid))
-        for (const Ref<Button>& button : grid.all<Button>(false))
+        for (const Ref<Button>& button : grid.findAll<Button>(false))
           if (button->node.name() == "BtnOk" && isReachable(button->node)) cards.push_back(button->node);
     if (!cards.empty()) return cards[random.index(static_cast<uint32_t>(cards.size()))];
     for (const char* way : {"UIDead/UIBtnFree", "UIDead/UIBtnAd", "UIDead/BtnExit", "UIDialog/Bg/Grid/BtnOk"})
@@ -432,7 +434,7 @@ struct Journey {
   }
   static bool isReachable(Node node) {
     const Node touched = nodeAt(localToScreen(node, node.rect().centre()));
-    return touched == node || touched.below(node);
+    return touched == node || touched.isBelow(node);
   }
 
   static Key keyOf(std::string_view name) {

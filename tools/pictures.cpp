@@ -152,7 +152,7 @@ bool show(const std::string& name, const std::string& language, int width, int h
   DeviceInfo& info = device().info;
   info.width = width;
   info.height = height;
-  info.safe = vec4(0, 0, width, height);
+  info.safeArea = vec4(0, 0, width, height);
   if (!language.empty()) XGameSetting::LanguageBranch = language;
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);

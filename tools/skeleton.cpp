@@ -29,14 +29,14 @@ void removeInherited(engine::Node recorded, engine::Node part) {
     const engine::Node same = childOf(part, child.name());
     if (!same) continue;
     removeInherited(child, same);
-    if (child.count() == 0 && child.name() != "Bg") child.setParent({});
+    if (child.childCount() == 0 && child.name() != "Bg") child.setParent({});
   }
 }
 
 bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   const auto object = window.make();
   const engine::Node root = engine::makeRecorder();
-  object->root = root.need<UIElement>();
+  object->root = root.getOrAdd<UIElement>();
   const bool bound = engine::guarded(window.name, [&] { object->Bind(); });
   const bool popup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
   if (popup) {

@@ -69,8 +69,8 @@ void markEnded(ScopeCore& scope, std::vector<Job*>& waiting) {
 }
 } // namespace
 
-InScope::InScope(std::shared_ptr<ScopeCore> scope) : before_(std::exchange(currentScope(), std::move(scope))) {}
-InScope::~InScope() { currentScope() = std::move(before_); }
+InScope::InScope(std::shared_ptr<ScopeCore> scope) : previous_(std::exchange(currentScope(), std::move(scope))) {}
+InScope::~InScope() { currentScope() = std::move(previous_); }
 
 // ---- Coroutines
 
@@ -96,8 +96,8 @@ void Job::operator delete(void* frame, std::size_t size) {
 bool Job::containsAddress(const void* p) const {
   const auto* frame = static_cast<const std::byte*>(handle.address());
   const std::size_t size = *std::launder(reinterpret_cast<const std::size_t*>(frame - kFrameHeader));
-  const std::less_equal<const void*> notAfter;
-  return notAfter(frame, p) && !notAfter(frame + size, p);
+  const std::less_equal<const void*> lessEqual;
+  return lessEqual(frame, p) && !lessEqual(frame + size, p);
 }
 
 Job::Job() : scope(currentScope()), startOrder(++jobsStarted) {
@@ -113,7 +113,7 @@ bool Job::suspend(WaitOperation& wait) {
 }
 
 void Job::resume() {
-  const InScope here(scope);
+  const InScope scopeGuard(scope);
   currentWait = nullptr;
   handle.resume();
 }
@@ -132,7 +132,7 @@ void Job::abandon() {
 }
 
 void Job::unwind() {
-  const InScope here(scope);
+  const InScope scopeGuard(scope);
   abandonedLink.unlink();
   handle.destroy();
 }
@@ -250,11 +250,11 @@ void Wait::begin(Job& job) {
   order_ = ++lastOrder;
   if (async::SharedState* token = token_.outcome()) cancelListener_.insertBefore(token->waiters);
   // A wait never ends in the frame in which it began, not even a wait of 0 seconds.
-  const double next = static_cast<double>(now.number + 1);
-  if (kind_ == Kind::Frames) length_ = std::max(next, static_cast<double>(now.number) + length_);
-  else if (kind_ == Kind::Condition) length_ = next;
+  const double nextFrame = static_cast<double>(now.frameNumber + 1);
+  if (kind_ == Kind::Frames) length_ = std::max(nextFrame, static_cast<double>(now.frameNumber) + length_);
+  else if (kind_ == Kind::Condition) length_ = nextFrame;
   else if (length_ > kRounding) length_ += kind_ == Kind::Game ? now.game : now.real;
-  else kind_ = Kind::Frames, length_ = next;
+  else kind_ = Kind::Frames, length_ = nextFrame;
   state_ = State::Listed;
   WaitList::of(kind_).add({length_, this});
 }
@@ -273,7 +273,7 @@ void Wait::end() {
 
 void WaitList::resumeDue() {
   auto& list = due();
-  const double frame = static_cast<double>(now.number);
+  const double frame = static_cast<double>(now.frameNumber);
   of(Wait::Kind::Game).collect(now.game + kRounding);
   of(Wait::Kind::Real).collect(now.real + kRounding);
   of(Wait::Kind::Frames).collect(frame);
@@ -334,9 +334,9 @@ Task<> callLater(float seconds, Clock clock, Handler<> fn) {
 Task<bool> withTimeout(Task<> task, float seconds, Clock clock) {
   const CancelToken stop;
   const Task<> timeout = async::delay(seconds, clock, stop);
-  const bool ended = co_await firstOf(task, timeout) == 0;
+  const bool inTime = co_await firstOf(task, timeout) == 0;
   stop.cancel();
-  co_return ended;
+  co_return inTime;
 }
 
 // ---- For the frame loop
@@ -344,7 +344,7 @@ Task<bool> withTimeout(Task<> task, float seconds, Clock clock) {
 const FrameTime& frameTime() { return now; }
 
 void beginFrame(float realStep, float gameStep) {
-  ++now.number;
+  ++now.frameNumber;
   now.realStep = realStep;
   now.gameStep = gameStep;
   now.real += realStep;
@@ -364,9 +364,9 @@ void resumeWaits() {
 
 bool unwindAbandoned() {
   async::Link& abandoned = async::abandonedJobs();
-  const bool any = !abandoned.alone();
+  const bool hadAny = !abandoned.alone();
   while (!abandoned.alone()) static_cast<Job::JobLink*>(abandoned.next)->job->unwind();
-  return any;
+  return hadAny;
 }
 
 } // namespace engine

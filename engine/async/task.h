@@ -141,7 +141,7 @@ public:
   InScope(const InScope&) = delete;
 
 private:
-  std::shared_ptr<ScopeCore> before_;
+  std::shared_ptr<ScopeCore> previous_;
 };
 } // namespace async
 
@@ -316,16 +316,16 @@ Task<bool> withTimeout(Task<> task, float seconds, Clock clock = Clock::Real);
 template<class T> Task<std::optional<T>> withTimeout(Task<T> task, float seconds, Clock clock = Clock::Real) {
   const CancelToken stop;
   const Task<> timeout = async::delay(seconds, clock, stop);
-  const bool ended = co_await firstOf(task, timeout) == 0;
+  const bool inTime = co_await firstOf(task, timeout) == 0;
   stop.cancel();
-  if (!ended) co_return std::nullopt;
+  if (!inTime) co_return std::nullopt;
   co_return co_await std::move(task);
 }
 
 // ---- For the frame loop
 
 struct FrameTime {
-  int64_t number = 0;
+  int64_t frameNumber = 0;
   double game = 0, real = 0; // seconds since the start of the process
   float gameStep = 0, realStep = 0;
 };
@@ -341,7 +341,7 @@ void beginQuitting(); // ignores posted calls from now on
 void onResumeWaits(void (*fn)());
 
 template<class F> auto Scope::start(F&& fn) const {
-  const async::InScope here(core_);
+  const async::InScope scopeGuard(core_);
   return launch(std::forward<F>(fn));
 }
 

@@ -49,7 +49,7 @@ constexpr float kMaxDecodedSeconds = 5; // seconds; longer clips are decoded whi
 // A sound file in memory, with the read position of the decoder.
 struct Reader {
   const std::string& bytes;
-  sf_count_t at = 0;
+  sf_count_t position = 0;
 };
 
 SNDFILE* openSound(Reader& reader, SF_INFO& info) {
@@ -59,31 +59,31 @@ SNDFILE* openSound(Reader& reader, SF_INFO& info) {
           [](sf_count_t offset, int whence, void* user) {
             Reader& reader = *static_cast<Reader*>(user);
             const auto size = static_cast<sf_count_t>(reader.bytes.size());
-            const sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? reader.at : size;
-            return reader.at = std::clamp<sf_count_t>(from + offset, 0, size);
+            const sf_count_t base = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? reader.position : size;
+            return reader.position = std::clamp<sf_count_t>(base + offset, 0, size);
           },
       .read =
           [](void* to, sf_count_t count, void* user) {
             Reader& reader = *static_cast<Reader*>(user);
-            count = std::min(count, static_cast<sf_count_t>(reader.bytes.size()) - reader.at);
-            std::memcpy(to, reader.bytes.data() + reader.at, static_cast<std::size_t>(count));
-            reader.at += count;
+            count = std::min(count, static_cast<sf_count_t>(reader.bytes.size()) - reader.position);
+            std::memcpy(to, reader.bytes.data() + reader.position, static_cast<std::size_t>(count));
+            reader.position += count;
             return count;
           },
       .write = [](const void*, sf_count_t, void*) { return sf_count_t{0}; },
-      .tell = [](void* user) { return static_cast<Reader*>(user)->at; }};
+      .tell = [](void* user) { return static_cast<Reader*>(user)->position; }};
   return sf_open_virtual(&functions, SFM_READ, &info, &reader);
 }
 
 // Decodes music shortly before it is heard.
 class Stream {
 public:
-  Stream(ALuint source, const ClipData& clip, bool loop, float seconds)
+  Stream(ALuint source, const ClipData& clip, bool loop, float startSeconds)
       : source_(source), clip_(clip), loop_(loop), reader_{*clip.file} {
     SF_INFO info{};
     file_ = openSound(reader_, info);
-    first_ = static_cast<sf_count_t>(seconds * static_cast<float>(clip.rate)) % clip.frames;
-    sf_seek(file_, first_, SEEK_SET);
+    queueStart_ = static_cast<sf_count_t>(startSeconds * static_cast<float>(clip.rate)) % clip.frames;
+    sf_seek(file_, queueStart_, SEEK_SET);
     alGenBuffers(kBufferCount, buffers_);
     feed();
   }
@@ -95,30 +95,32 @@ public:
 
   // Decodes at most one buffer a frame, so that no frame stalls.
   void feed() {
-    ALint heard = 0;
-    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &heard);
-    for (; heard > 0; --heard, --queued_) {
+    ALint playedBuffers = 0;
+    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &playedBuffers);
+    for (; playedBuffers > 0; --playedBuffers, --queued_) {
       ALuint buffer = 0;
       alSourceUnqueueBuffers(source_, 1, &buffer);
-      first_ = (first_ + kBufferFrames) % clip_.frames;
+      queueStart_ = (queueStart_ + kBufferFrames) % clip_.frames;
     }
     if (queued_ == kBufferCount) return;
     static std::vector<short> samples;
     samples.resize(static_cast<std::size_t>(kBufferFrames * clip_.channels));
-    sf_count_t ready = 0;
-    for (bool mayRewind = true; ready < kBufferFrames;) {
-      const sf_count_t read = sf_readf_short(file_, samples.data() + ready * clip_.channels, kBufferFrames - ready);
-      ready += read;
+    sf_count_t decodedFrames = 0;
+    for (bool mayRewind = true; decodedFrames < kBufferFrames;) {
+      const sf_count_t read =
+          sf_readf_short(file_, samples.data() + decodedFrames * clip_.channels, kBufferFrames - decodedFrames);
+      decodedFrames += read;
       if (read > 0) mayRewind = true;
       else if (!loop_ || !std::exchange(mayRewind, false) || sf_seek(file_, 0, SEEK_SET) != 0) break;
     }
-    if (ready == 0) return;
-    const ALuint buffer = buffers_[next_++ % kBufferCount];
-    alBufferData(buffer, clip_.format(), samples.data(), static_cast<ALsizei>(ready * clip_.channels * 2), clip_.rate);
+    if (decodedFrames == 0) return;
+    const ALuint buffer = buffers_[nextBuffer_++ % kBufferCount];
+    alBufferData(buffer, clip_.format(), samples.data(), static_cast<ALsizei>(decodedFrames * clip_.channels * 2),
+                 clip_.rate);
     alSourceQueueBuffers(source_, 1, &buffer);
     ++queued_;
   }
-  sf_count_t first() const { return first_; } // the sample frame at which the queued buffers begin
+  sf_count_t queueStart() const { return queueStart_; } // the sample frame at which the queued buffers begin
 
 private:
   static constexpr int kBufferCount = 8;
@@ -129,17 +131,17 @@ private:
   bool loop_;
   Reader reader_;
   SNDFILE* file_ = nullptr;
-  sf_count_t first_ = 0;
+  sf_count_t queueStart_ = 0;
   ALuint buffers_[kBufferCount] = {};
   int queued_ = 0;
-  unsigned next_ = 0;
+  unsigned nextBuffer_ = 0;
 };
 
 struct Voice {
   int channel = 0;
   Clip clip;
   float volume = 1, seconds = 0;
-  bool track = false, loop = false, paused = false;
+  bool isTrack = false, loop = false, paused = false;
   ALuint source = 0;
   std::unique_ptr<Stream> stream;
 
@@ -151,8 +153,8 @@ struct Mixer {
   std::unordered_map<int, float> volumes; // of the tracks, by channel
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
   int lastChannel = 0;
-  bool deviceWanted = false, paused = false, missingLogged = false;
-  float sinceLastTry = 0;
+  bool deviceWanted = false, paused = false, noDeviceLogged = false;
+  float secondsSinceTry = 0;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
   int deviceNumber = 0; // counts opened devices, because buffers of an earlier one are gone
@@ -169,8 +171,8 @@ bool decode(const Resources::Bytes& bytes, ClipData& clip) {
   SF_INFO info{};
   SNDFILE* file = openSound(reader, info);
   if (!file) return false;
-  const bool fits = (info.channels == 1 || info.channels == 2) && info.samplerate > 0 && info.frames > 0;
-  if (fits) {
+  const bool isSupported = (info.channels == 1 || info.channels == 2) && info.samplerate > 0 && info.frames > 0;
+  if (isSupported) {
     clip.channels = info.channels;
     clip.rate = info.samplerate;
     clip.frames = info.frames;
@@ -230,11 +232,11 @@ void startSource(Voice& voice) {
 void syncPosition(Voice& voice) {
   if (voice.source == 0) return;
   if (voice.stream) voice.stream->feed();
-  ALint state = 0, at = 0;
+  ALint state = 0, offset = 0;
   alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
   if (state == AL_PLAYING) {
-    alGetSourcei(voice.source, AL_SAMPLE_OFFSET, &at);
-    const sf_count_t frame = at + (voice.stream ? voice.stream->first() : 0);
+    alGetSourcei(voice.source, AL_SAMPLE_OFFSET, &offset);
+    const sf_count_t frame = offset + (voice.stream ? voice.stream->queueStart() : 0);
     voice.seconds = static_cast<float>(frame % voice.clip->frames) / static_cast<float>(voice.clip->rate);
   } else if (voice.stream && !voice.isOver()) alSourcePlay(voice.source); // ran out of buffers during a long frame
 }
@@ -264,15 +266,16 @@ template<class Function> Function* alsaFunction([[maybe_unused]] const char* nam
 // Keeps the libraries from logging an error every 2 seconds on machines without a sound device.
 void silenceLibraryLogs() {
   setenv("ALSOFT_LOGLEVEL", "0", 0);
-  if (auto* const set = alsaFunction<int(decltype(&ignoreMessage))>("snd_lib_error_set_handler")) set(ignoreMessage);
+  if (auto* const setErrorHandler = alsaFunction<int(decltype(&ignoreMessage))>("snd_lib_error_set_handler"))
+    setErrorHandler(ignoreMessage);
 }
 
 // Makes OpenAL read the game's sound/alsoft.conf. OpenAL reads the last of these folders first, and later files
 // override earlier ones. So the game's folder is last, /etc/openal is listed again to override it, and the player's own
 // file, which OpenAL always reads after these, overrides both.
 void addConfigFolder() {
-  const char* const set = std::getenv("XDG_CONFIG_DIRS");
-  const std::string folders = set && *set ? set : "/etc/xdg";
+  const char* const configured = std::getenv("XDG_CONFIG_DIRS");
+  const std::string folders = configured && *configured ? configured : "/etc/xdg";
   setenv("XDG_CONFIG_DIRS", (folders + ":/etc/openal:" + Resources::folder() + "/sound").c_str(), 1);
 }
 
@@ -281,18 +284,18 @@ void openDevice() {
   [[maybe_unused]] static const bool prepared = (silenceLibraryLogs(), addConfigFolder(), true);
   // ALSA caches its configuration. Without freeing it, a sound server that started later would not be found. This is
   // safe, because no device is open here.
-  if (auto* const forget = alsaFunction<int()>("snd_config_update_free_global")) forget();
+  if (auto* const freeConfiguration = alsaFunction<int()>("snd_config_update_free_global")) freeConfiguration();
   state.device = alcOpenDevice(nullptr);
   if (state.device) state.context = alcCreateContext(state.device, nullptr);
   if (!state.context || !alcMakeContextCurrent(state.context)) {
-    if (!std::exchange(state.missingLogged, true)) log(Log::Info, "no sound device found; retrying every 2 seconds");
+    if (!std::exchange(state.noDeviceLogged, true)) log(Log::Info, "no sound device found; retrying every 2 seconds");
     if (state.context) alcDestroyContext(state.context);
     if (state.device) alcCloseDevice(state.device);
     state.device = nullptr;
     state.context = nullptr;
     return;
   }
-  state.missingLogged = false;
+  state.noDeviceLogged = false;
   ++state.deviceNumber;
   for (Voice& voice : state.voices) startSource(voice);
 }
@@ -307,13 +310,13 @@ bool deviceLost() {
 
 Voice* findTrack(int channel) {
   for (Voice& voice : mixer().voices)
-    if (voice.track && voice.channel == channel) return &voice;
+    if (voice.isTrack && voice.channel == channel) return &voice;
   return nullptr;
 }
 
-template<class Fits> void endVoices(Fits fits) {
+template<class Fits> void endVoices(Fits matches) {
   std::erase_if(mixer().voices, [&](Voice& voice) {
-    if (!fits(voice)) return false;
+    if (!matches(voice)) return false;
     stopSource(voice);
     return true;
   });
@@ -322,11 +325,11 @@ template<class Fits> void endVoices(Fits fits) {
 void startVoice(Voice voice) {
   std::vector<Voice>& voices = mixer().voices;
   if (voices.size() >= kMaxVoices) {
-    const auto oldest = std::find_if(voices.begin(), voices.end(), [](const Voice& other) { return !other.track; });
+    const auto oldest = std::find_if(voices.begin(), voices.end(), [](const Voice& other) { return !other.isTrack; });
     if (oldest != voices.end()) {
       stopSource(*oldest);
       voices.erase(oldest);
-    } else if (!voice.track) {
+    } else if (!voice.isTrack) {
       return;
     }
   }
@@ -334,7 +337,7 @@ void startVoice(Voice voice) {
   startSource(voices.back());
 }
 
-[[maybe_unused]] const int stepping = Loop::on(Step::Waits, Audio::step);
+[[maybe_unused]] const int stepHandler = Loop::on(Step::Waits, Audio::step);
 
 } // namespace
 
@@ -344,8 +347,8 @@ ClipData::~ClipData() {
 
 Clip loadClip(std::string_view path) {
   std::string name(Resources::withoutExtension(path));
-  std::weak_ptr<const ClipData>& known = mixer().clips[name];
-  if (Clip cached = known.lock()) return cached;
+  std::weak_ptr<const ClipData>& cacheEntry = mixer().clips[name];
+  if (Clip cached = cacheEntry.lock()) return cached;
   const char* extension = ".flac";
   for (const char* other : {".ogg", ".wav"})
     if (!Resources::exists(name, extension) && Resources::exists(name, other)) extension = other;
@@ -353,7 +356,7 @@ Clip loadClip(std::string_view path) {
   if (!bytes) return nullptr;
   const auto clip = std::make_shared<ClipData>();
   if (!decode(bytes, *clip)) log(Log::Error, name + extension + ": not a mono or stereo sound file; it stays silent");
-  known = clip;
+  cacheEntry = clip;
   return clip;
 }
 
@@ -372,11 +375,11 @@ void Channel::playOnce(const Clip& clip, float volume) {
 
 void Channel::play(const Clip& clip, bool loop) {
   stop();
-  if (clip) startVoice({.channel = id_, .clip = clip, .volume = volume(), .track = true, .loop = loop});
+  if (clip) startVoice({.channel = id_, .clip = clip, .volume = volume(), .isTrack = true, .loop = loop});
 }
 
 void Channel::stop() {
-  endVoices([this](const Voice& voice) { return voice.track && voice.channel == id_; });
+  endVoices([this](const Voice& voice) { return voice.isTrack && voice.channel == id_; });
 }
 
 void Channel::pause(bool paused) {
@@ -391,8 +394,8 @@ void Channel::pause(bool paused) {
 bool Channel::playing() const { return findTrack(id_) != nullptr; }
 
 float Channel::volume() const {
-  const auto own = mixer().volumes.find(id_);
-  return own == mixer().volumes.end() ? 1 : own->second;
+  const auto found = mixer().volumes.find(id_);
+  return found == mixer().volumes.end() ? 1 : found->second;
 }
 
 void Channel::setVolume(float volume) {
@@ -422,8 +425,8 @@ void Audio::close() {
 void Audio::step(float elapsed) {
   Mixer& state = mixer();
   if (deviceLost()) closeDevice();
-  if (state.deviceWanted && !state.device && (state.sinceLastTry += elapsed) >= kRetrySeconds) {
-    state.sinceLastTry = 0;
+  if (state.deviceWanted && !state.device && (state.secondsSinceTry += elapsed) >= kRetrySeconds) {
+    state.secondsSinceTry = 0;
     openDevice();
   }
   if (state.paused) return;

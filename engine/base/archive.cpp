@@ -28,9 +28,9 @@ Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>&
     if (!file) return errorOf(zip_error_code_zip(zip_get_error(zip)));
     std::string content(info.size, '\0');
     // libzip verifies the checksum at the end of the entry, so read one byte more than its size.
-    char beyond;
+    char extraByte;
     if (zip_fread(file.get(), content.data(), info.size) != static_cast<zip_int64_t>(info.size) ||
-        zip_fread(file.get(), &beyond, 1) != 0)
+        zip_fread(file.get(), &extraByte, 1) != 0)
       return errorOf(zip_error_code_zip(zip_file_get_error(file.get())));
     entries[info.name] = std::move(content);
   }
@@ -45,7 +45,7 @@ Archive openArchive(std::string_view bytes, std::string_view password) {
   if (bytes.empty()) return archive; // libzip would open this as an archive without entries
   zip_error_t error;
   zip_error_init(&error);
-  const std::unique_ptr<zip_error_t, void (*)(zip_error_t*)> clearing(&error, zip_error_fini);
+  const std::unique_ptr<zip_error_t, void (*)(zip_error_t*)> errorCleanup(&error, zip_error_fini);
   zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, &error);
   if (!source) return archive;
   const std::unique_ptr<zip_t, void (*)(zip_t*)> zip(zip_open_from_source(source, ZIP_RDONLY, &error), zip_discard);

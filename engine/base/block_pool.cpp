@@ -14,13 +14,13 @@ void freeBlock(void* block, std::size_t) { ::operator delete(block); }
 
 namespace {
 
-constexpr std::size_t kMaxPooled = 4096, kChunkSize = 1 << 16;
+constexpr std::size_t kMaxPooledSize = 4096, kChunkSize = 1 << 16;
 constexpr std::align_val_t kAlign{64};
 
 struct FreeBlock {
   FreeBlock* next;
 };
-FreeBlock* freeBlocks[kMaxPooled / 64 + 1];
+FreeBlock* freeBlocks[kMaxPooledSize / 64 + 1];
 std::byte* chunk = nullptr;
 std::size_t chunkLeft = 0; // unused bytes at the start of `chunk`
 
@@ -28,7 +28,7 @@ std::size_t chunkLeft = 0; // unused bytes at the start of `chunk`
 
 void* allocateBlock(std::size_t size) {
   size = blockSize(size);
-  if (size > kMaxPooled) return ::operator new(size, kAlign);
+  if (size > kMaxPooledSize) return ::operator new(size, kAlign);
   if (FreeBlock*& first = freeBlocks[size / 64]) return std::exchange(first, first->next);
   if (chunkLeft < size) {
     chunk = static_cast<std::byte*>(::operator new(kChunkSize, kAlign));
@@ -41,7 +41,7 @@ void* allocateBlock(std::size_t size) {
 // Not inlined, or the compiler reports a coroutine's `new` and this `delete` as mismatched.
 [[gnu::noinline]] void freeBlock(void* block, std::size_t size) {
   size = blockSize(size);
-  if (size > kMaxPooled) return ::operator delete(block, kAlign);
+  if (size > kMaxPooledSize) return ::operator delete(block, kAlign);
   freeBlocks[size / 64] = new (block) FreeBlock{freeBlocks[size / 64]};
 }
 

@@ -14,18 +14,18 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-std::string digest(const EVP_MD* kind, std::string_view bytes) {
+std::string digest(const EVP_MD* algorithm, std::string_view bytes) {
   unsigned char result[EVP_MAX_MD_SIZE];
   unsigned size = 0;
-  if (EVP_Digest(bytes.data(), bytes.size(), result, &size, kind, nullptr) != 1)
+  if (EVP_Digest(bytes.data(), bytes.size(), result, &size, algorithm, nullptr) != 1)
     throw std::runtime_error("OpenSSL does not provide this digest");
   return hex({reinterpret_cast<const char*>(result), size});
 }
 
-std::optional<std::string> convert(const char* from, std::string_view bytes) {
-  const iconv_t converter = iconv_open("UTF-8", from);
+std::optional<std::string> convert(const char* encoding, std::string_view bytes) {
+  const iconv_t converter = iconv_open("UTF-8", encoding);
   if (converter == reinterpret_cast<iconv_t>(-1)) return std::nullopt;
-  const std::unique_ptr<void, int (*)(iconv_t)> closing(converter, iconv_close);
+  const std::unique_ptr<void, int (*)(iconv_t)> converterCleanup(converter, iconv_close);
   std::string result;
   char* in = const_cast<char*>(bytes.data());
   std::size_t left = bytes.size();
@@ -70,18 +70,19 @@ char32_t nextCharacter(std::string_view utf8, std::size_t& at) {
   const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(utf8[i]); };
   const unsigned char first = byte(at++);
   if (first < 0x80) return first;
-  const int more = first >= 0xC2 && first < 0xE0   ? 1
-                   : first >= 0xE0 && first < 0xF0 ? 2
-                   : first >= 0xF0 && first < 0xF5 ? 3
-                                                   : 0;
-  char32_t character = more == 0 ? kReplacement : first & (0x3Fu >> more);
-  for (int i = 0; i < more; ++i) {
+  const int continuationBytes = first >= 0xC2 && first < 0xE0   ? 1
+                                : first >= 0xE0 && first < 0xF0 ? 2
+                                : first >= 0xF0 && first < 0xF5 ? 3
+                                                                : 0;
+  char32_t character = continuationBytes == 0 ? kReplacement : first & (0x3Fu >> continuationBytes);
+  for (int i = 0; i < continuationBytes; ++i) {
     if (at >= utf8.size() || (byte(at) & 0xC0) != 0x80) return kReplacement;
     character = character << 6 | (byte(at++) & 0x3Fu);
   }
-  const bool tooLong = (more == 2 && character < 0x800) || (more == 3 && character < 0x10000);
-  const bool noCharacter = character > 0x10FFFF || (character >= 0xD800 && character < 0xE000);
-  return tooLong || noCharacter ? kReplacement : character;
+  const bool isOverlong =
+      (continuationBytes == 2 && character < 0x800) || (continuationBytes == 3 && character < 0x10000);
+  const bool isInvalid = character > 0x10FFFF || (character >= 0xD800 && character < 0xE000);
+  return isOverlong || isInvalid ? kReplacement : character;
 }
 
 bool isUtf8(std::string_view bytes) {
@@ -122,8 +123,8 @@ std::string toUtf8(std::u16string_view utf16) {
   for (std::size_t i = 0; i < utf16.size(); ++i) {
     char32_t c = utf16[i];
     if (c >= 0xD800 && c < 0xE000) {
-      const bool pair = c < 0xDC00 && i + 1 < utf16.size() && utf16[i + 1] >= 0xDC00 && utf16[i + 1] < 0xE000;
-      c = pair ? 0x10000 + ((c - 0xD800) << 10) + (utf16[++i] - 0xDC00u) : kReplacement;
+      const bool isPair = c < 0xDC00 && i + 1 < utf16.size() && utf16[i + 1] >= 0xDC00 && utf16[i + 1] < 0xE000;
+      c = isPair ? 0x10000 + ((c - 0xD800) << 10) + (utf16[++i] - 0xDC00u) : kReplacement;
     }
     appendCharacter(text, c);
   }

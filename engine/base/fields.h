@@ -52,18 +52,18 @@ template<std::size_t N> struct Text {
 
 // Splits "a, b, c" into names.
 template<std::size_t N> constexpr std::array<std::string_view, N> splitNames(std::string_view list) {
-  std::array<std::string_view, N> found;
-  for (std::string_view& name : found) {
+  std::array<std::string_view, N> names;
+  for (std::string_view& name : names) {
     name = list.substr(0, list.find_first_of(", "));
     list.remove_prefix(std::min(list.find_first_not_of(", ", name.size()), list.size()));
   }
-  return found;
+  return names;
 }
 
 template<Text list, class Visit, class... Fields> void visitEach(Visit& visit, Fields&... fields) {
-  static constexpr auto all = splitNames<sizeof...(Fields)>({list.letters, sizeof list.letters - 1});
+  static constexpr auto names = splitNames<sizeof...(Fields)>({list.letters, sizeof list.letters - 1});
   std::size_t i = 0;
-  (visit(all[i++], fields), ...);
+  (visit(names[i++], fields), ...);
 }
 
 template<class E, std::size_t N>

@@ -119,8 +119,8 @@ std::vector<std::string> Folder::list() const {
   std::vector<std::string> names;
   std::error_code error;
   for (std::filesystem::directory_iterator entry(path_, error), end; !error && entry != end; entry.increment(error)) {
-    std::error_code unknown;
-    if (entry->is_regular_file(unknown)) names.push_back(entry->path().filename().string());
+    std::error_code ignored;
+    if (entry->is_regular_file(ignored)) names.push_back(entry->path().filename().string());
   }
   std::sort(names.begin(), names.end());
   return names;

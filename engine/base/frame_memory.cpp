@@ -34,26 +34,27 @@ Arena& arena() {
 } // namespace
 
 void* frameMemory(std::size_t bytes) {
-  Arena& a = arena();
+  Arena& current = arena();
   bytes = (bytes + 15) & ~std::size_t{15};
-  if (a.blocks.empty() || a.blocks.back().size - a.used < bytes) a.addBlock(std::max(bytes, std::size_t{1} << 18));
-  std::byte* const memory = a.blocks.back().bytes.get() + a.used;
+  if (current.blocks.empty() || current.blocks.back().size - current.used < bytes)
+    current.addBlock(std::max(bytes, std::size_t{1} << 18));
+  std::byte* const memory = current.blocks.back().bytes.get() + current.used;
   ASAN_UNPOISON_MEMORY_REGION(memory, bytes);
-  a.used += bytes;
+  current.used += bytes;
   return memory;
 }
 
 void clearFrameMemory() {
-  Arena& a = arena();
-  if (a.blocks.empty()) return;
-  if (a.blocks.size() > 1) {
-    std::size_t all = 0;
-    for (const Block& block : a.blocks) all += block.size;
-    a.blocks.clear();
-    a.addBlock(all);
+  Arena& current = arena();
+  if (current.blocks.empty()) return;
+  if (current.blocks.size() > 1) {
+    std::size_t totalSize = 0;
+    for (const Block& block : current.blocks) totalSize += block.size;
+    current.blocks.clear();
+    current.addBlock(totalSize);
   }
-  ASAN_POISON_MEMORY_REGION(a.blocks.back().bytes.get(), a.blocks.back().size);
-  a.used = 0;
+  ASAN_POISON_MEMORY_REGION(current.blocks.back().bytes.get(), current.blocks.back().size);
+  current.used = 0;
 }
 
 } // namespace engine

@@ -18,13 +18,13 @@ void writeJson(std::string& out, double value) {
   if (std::abs(value) < 1e15) value = roundEven(value * 1000) / 1000;
   char buffer[40];
   const char* end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::general, 15).ptr;
-  bool whole = true;
+  bool isWhole = true;
   for (char* c = buffer; c != end; ++c) {
     if (*c == 'e') *c = 'E';
-    if (*c == '.' || *c == 'E') whole = false;
+    if (*c == '.' || *c == 'E') isWhole = false;
   }
   out.append(buffer, static_cast<std::size_t>(end - buffer));
-  if (whole) out += ".0";
+  if (isWhole) out += ".0";
 }
 
 void writeJson(std::string& out, std::string_view value) {
@@ -61,7 +61,7 @@ constexpr std::size_t kMaxBytes = 16u << 20, kMaxDepth = 64;
 struct Builder final : nlohmann::json_sax<nlohmann::json> {
   Json root;
   std::vector<Json*> parents;
-  std::string name;
+  std::string memberName;
 
   bool put(Json&& value) {
     if (parents.empty()) {
@@ -69,7 +69,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
     } else if (parents.back()->kind == Json::Kind::List) {
       parents.back()->items.push_back(std::move(value));
     } else {
-      parents.back()->members.push_back({std::move(name), std::move(value)});
+      parents.back()->members.push_back({std::move(memberName), std::move(value)});
     }
     return true;
   }
@@ -122,14 +122,14 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
   bool binary(nlohmann::json::binary_t&) override { return false; }
   bool start_object(std::size_t) override { return enter(Json::Kind::Object); }
   bool key(std::string& value) override {
-    name = std::move(value);
+    memberName = std::move(value);
     return true;
   }
   bool end_object() override { return leave(); }
   bool start_array(std::size_t) override { return enter(Json::Kind::List); }
   bool end_array() override { return leave(); }
-  bool parse_error(std::size_t place, const std::string&, const nlohmann::detail::exception&) override {
-    throw JsonError("invalid JSON at byte " + std::to_string(place));
+  bool parse_error(std::size_t position, const std::string&, const nlohmann::detail::exception&) override {
+    throw JsonError("invalid JSON at byte " + std::to_string(position));
   }
 };
 
@@ -137,18 +137,18 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
 std::string replaceNonFinite(std::string_view text) {
   std::string result;
   result.reserve(text.size());
-  bool quoted = false;
+  bool inQuotes = false;
   for (std::size_t i = 0; i < text.size(); ++i) {
     const char c = text[i];
-    if (quoted && c == '\\' && i + 1 < text.size()) {
+    if (inQuotes && c == '\\' && i + 1 < text.size()) {
       result += c;
       result += text[++i];
       continue;
     }
-    if (c == '"') quoted = !quoted;
+    if (c == '"') inQuotes = !inQuotes;
     std::size_t length = 0;
     for (const std::string_view word : {"NaN", "Infinity", "-Infinity"})
-      if (!quoted && text.substr(i).starts_with(word)) length = word.size();
+      if (!inQuotes && text.substr(i).starts_with(word)) length = word.size();
     if (length > 0) {
       result.append(length - 1, ' ') += '0'; // keeps the length, so that positions in errors stay correct
       i += length - 1;

@@ -73,8 +73,8 @@ template<class T> constexpr bool isMap<std::map<std::string, T>> = true;
 
 template<class T> void writeJson(std::string& out, const T& value) {
   char separator = '\0';
-  const auto separate = [&](char first) {
-    out += separator ? separator : first;
+  const auto writeSeparator = [&](char opening) {
+    out += separator ? separator : opening;
     separator = ',';
   };
   if constexpr (std::same_as<T, bool>) {
@@ -87,15 +87,15 @@ template<class T> void writeJson(std::string& out, const T& value) {
     if (value) writeJson(out, *value);
     else out += "null";
   } else if constexpr (json::isList<T>) {
-    for (const auto& item : value) separate('['), writeJson(out, item);
+    for (const auto& item : value) writeSeparator('['), writeJson(out, item);
     out += separator ? "]" : "[]";
   } else if constexpr (json::isMap<T>) {
-    for (const auto& [key, item] : value) separate('{'), writeJson(out, key), out += ':', writeJson(out, item);
+    for (const auto& [key, item] : value) writeSeparator('{'), writeJson(out, key), out += ':', writeJson(out, item);
     out += separator ? "}" : "{}";
   } else {
     static_assert(Record<const T>, "a type that has no JSON form");
     forEachField(value, [&](std::string_view name, const auto& field) {
-      separate('{');
+      writeSeparator('{');
       out.append(1, '"').append(name).append("\":");
       writeJson(out, field);
     });

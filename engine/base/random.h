@@ -13,14 +13,14 @@ struct Random {
   uint32_t state = 1;
 
   // Returns a generator for any seed. Hashes the seed, because xorshift32 needs a state other than 0 with mixed bits.
-  static Random seeded(uint32_t n) {
-    uint32_t h = n + 62;
-    h = (h ^ 61) ^ (h >> 16);
-    h *= 9;
-    h ^= h >> 4;
-    h *= 0x27D4EB2D;
-    h ^= h >> 15;
-    Random random{h == 0 ? 0x9E3779B9u : h};
+  static Random seeded(uint32_t seed) {
+    uint32_t hash = seed + 62;
+    hash = (hash ^ 61) ^ (hash >> 16);
+    hash *= 9;
+    hash ^= hash >> 4;
+    hash *= 0x27D4EB2D;
+    hash ^= hash >> 15;
+    Random random{hash == 0 ? 0x9E3779B9u : hash};
     random.raw();
     return random;
   }

@@ -13,17 +13,17 @@ template<class N> std::optional<N> parse(std::string_view text) {
   if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
   N value{};
   const char* end = text.data() + text.size();
-  const auto [rest, error] = std::from_chars(text.data(), end, value);
+  const auto [parsedEnd, error] = std::from_chars(text.data(), end, value);
   if constexpr (std::is_floating_point_v<N>) {
     // Numbers too small for the type become 0, too large ones are errors.
-    if (error == std::errc::result_out_of_range && rest == end) {
-      const auto wide = std::is_same_v<N, float> ? parseDouble(text) : std::nullopt;
-      if (wide && std::abs(*wide) < 1) return static_cast<N>(*wide);
+    if (error == std::errc::result_out_of_range && parsedEnd == end) {
+      const auto asDouble = std::is_same_v<N, float> ? parseDouble(text) : std::nullopt;
+      if (asDouble && std::abs(*asDouble) < 1) return static_cast<N>(*asDouble);
       return std::nullopt;
     }
     if (!std::isfinite(value)) return std::nullopt;
   }
-  if (error != std::errc{} || rest != end || text.empty()) return std::nullopt;
+  if (error != std::errc{} || parsedEnd != end || text.empty()) return std::nullopt;
   return value;
 }
 
@@ -57,10 +57,10 @@ std::string formatTextFrom(std::string_view pattern, const std::string* values, 
       std::size_t index = 0;
       const char* begin = pattern.data() + i + 1;
       const char* end = pattern.data() + pattern.size();
-      const auto [rest, error] = std::from_chars(begin, end, index);
-      if (error == std::errc{} && rest != end && *rest == '}' && index < count) {
+      const auto [parsedEnd, error] = std::from_chars(begin, end, index);
+      if (error == std::errc{} && parsedEnd != end && *parsedEnd == '}' && index < count) {
         text += values[index];
-        i += static_cast<std::size_t>(rest - begin) + 1;
+        i += static_cast<std::size_t>(parsedEnd - begin) + 1;
         continue;
       }
     }

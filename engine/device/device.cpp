@@ -20,7 +20,7 @@ namespace engine {
 
 namespace {
 
-SDL_Window* sdl(void* window) { return static_cast<SDL_Window*>(window); }
+SDL_Window* sdlWindow(void* window) { return static_cast<SDL_Window*>(window); }
 
 std::string languageOfSystem() {
   SDL_Locale* preferred = SDL_GetPreferredLocales();
@@ -59,7 +59,7 @@ void setIcon(SDL_Window* window, const std::filesystem::path& page) {
   png_image_free(&image);
 }
 
-std::filesystem::path owned(char* path) {
+std::filesystem::path takePath(char* path) {
   const std::filesystem::path copy = path ? path : "";
   SDL_free(path);
   return copy;
@@ -72,10 +72,10 @@ constexpr std::size_t kPage = 4096;
 // prefaultAtStart(). Touches only a few pages at a time, so that no frame stalls.
 void prefaultAhead() {
   constexpr std::size_t kAheadSize = 4 << 20, kStepSize = 32 * kPage;
-  constexpr int kEvery = 4; // frames
+  constexpr int kStepInterval = 4; // frames
   static int frames = 0;
   static std::uintptr_t prefaultedEnd = 0; // memory below this address is prefaulted
-  if (++frames % kEvery != 0) return;
+  if (++frames % kStepInterval != 0) return;
   void* const memory = std::malloc(kAheadSize);
   if (!memory) return;
   const auto begin = reinterpret_cast<std::uintptr_t>(memory), from = std::max(begin, prefaultedEnd);
@@ -95,7 +95,7 @@ void prefaultAtStart() {
   mallopt(M_TRIM_THRESHOLD, 64 * kStartSize);
   const std::unique_ptr<volatile std::byte[]> memory(new volatile std::byte[kStartSize]);
   for (std::size_t i = 0; i < kStartSize; i += kPage) memory[i] = {};
-  [[maybe_unused]] static const int ahead = Loop::on(Step::End, [](float) { prefaultAhead(); });
+  [[maybe_unused]] static const int endHandler = Loop::on(Step::End, [](float) { prefaultAhead(); });
 #endif
 }
 
@@ -104,14 +104,16 @@ void prefaultAtStart() {
 std::string Device::open(const DeviceSettings& settings) {
   close();
   info = {};
-  info.version = settings.version;
-  content = settings.content.empty() ? findContentAbove(owned(SDL_GetBasePath())) : settings.content;
-  player = settings.player;
-  if (player.empty() && settings.backEnd == BackEnd::Window) {
-    player = owned(SDL_GetPrefPath("", settings.title.c_str()));
-    if (player.empty()) return std::string("Vantor can't make a folder for the player's records: ") + SDL_GetError();
+  info.appVersion = settings.appVersion;
+  contentFolder =
+      settings.contentFolder.empty() ? findContentAbove(takePath(SDL_GetBasePath())) : settings.contentFolder;
+  playerFolder = settings.playerFolder;
+  if (playerFolder.empty() && settings.backEnd == BackEnd::Window) {
+    playerFolder = takePath(SDL_GetPrefPath("", settings.title.c_str()));
+    if (playerFolder.empty())
+      return std::string("Vantor can't make a folder for the player's records: ") + SDL_GetError();
   }
-  Resources::setFolder(content.string());
+  Resources::setFolder(contentFolder.string());
   quitting_ = background_ = false;
   if (settings.backEnd == BackEnd::Null) {
     info.model = info.system = "none";
@@ -138,14 +140,14 @@ std::string Device::open(const DeviceSettings& settings) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
 
   int width = settings.width, height = settings.height;
-  if (SDL_Rect room; height <= 0 && SDL_GetDisplayUsableBounds(0, &room) == 0)
-    height = std::min(room.h - 60, room.w * 2); // leaves space for the title bar
+  if (SDL_Rect usableArea; height <= 0 && SDL_GetDisplayUsableBounds(0, &usableArea) == 0)
+    height = std::min(usableArea.h - 60, usableArea.w * 2); // leaves space for the title bar
   if (height <= 0) height = 1080;
   if (width <= 0) width = height / 2;
   window_ = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                                  (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN));
-  if (window_) context_ = SDL_GL_CreateContext(sdl(window_));
+  if (window_) context_ = SDL_GL_CreateContext(sdlWindow(window_));
   std::string problem = context_ ? Gpu::start() : std::string("no OpenGL ES 3: ") + SDL_GetError();
   if (!problem.empty()) {
     close();
@@ -166,9 +168,9 @@ std::string Device::open(const DeviceSettings& settings) {
     info.model = system.machine;
   }
   if (!hidden) {
-    setIcon(sdl(window_), content / settings.icon);
+    setIcon(sdlWindow(window_), contentFolder / settings.icon);
     info.dpi = 0;
-    SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &info.dpi, nullptr, nullptr);
+    SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdlWindow(window_)), &info.dpi, nullptr, nullptr);
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     resized();
@@ -180,7 +182,7 @@ void Device::close() {
   if (backEnd == BackEnd::Null && !window_) return;
   Gpu::stop();
   if (context_) SDL_GL_DeleteContext(context_);
-  if (window_) SDL_DestroyWindow(sdl(window_));
+  if (window_) SDL_DestroyWindow(sdlWindow(window_));
   context_ = window_ = nullptr;
   backEnd = BackEnd::Null;
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -188,16 +190,16 @@ void Device::close() {
 
 void Device::resized() {
   int width = 0, height = 0;
-  SDL_GL_GetDrawableSize(sdl(window_), &width, &height);
+  SDL_GL_GetDrawableSize(sdlWindow(window_), &width, &height);
   if (width <= 0 || height <= 0) return; // minimized
   info.width = width;
   info.height = height;
-  info.safe = vec4(0, 0, width, height);
+  info.safeArea = vec4(0, 0, width, height);
 }
 
 void Device::run(const std::function<void(float elapsed)>& step) {
-  const double tick = 1.0 / static_cast<double>(SDL_GetPerformanceFrequency());
-  const auto now = [tick] { return static_cast<double>(SDL_GetPerformanceCounter()) * tick; };
+  const double secondsPerTick = 1.0 / static_cast<double>(SDL_GetPerformanceFrequency());
+  const auto now = [secondsPerTick] { return static_cast<double>(SDL_GetPerformanceCounter()) * secondsPerTick; };
   constexpr double kFrame = 1.0 / 60;
   double last = now(), next = last;
   while (!quitting_) {
@@ -222,7 +224,7 @@ void Device::run(const std::function<void(float elapsed)>& step) {
 void Device::quit() { quitting_ = true; }
 
 void Device::present() {
-  if (window_ && backEnd == BackEnd::Window) SDL_GL_SwapWindow(sdl(window_));
+  if (window_ && backEnd == BackEnd::Window) SDL_GL_SwapWindow(sdlWindow(window_));
 }
 
 int Device::onAppEvent(std::function<void(AppEvent)> handler) {
@@ -237,8 +239,8 @@ void Device::removeAppEventHandler(int handler) {
 void Device::sendAppEvent(AppEvent event) {
   if (event == AppEvent::Background) background_ = true;
   if (event == AppEvent::Foreground) background_ = false;
-  const std::vector<Handler> now = handlers_; // copied, because a handler may add or remove handlers
-  for (const Handler& handler : now) guarded("app event handler", [&] { handler.call(event); });
+  const std::vector<Handler> handlers = handlers_; // copied, because a handler may add or remove handlers
+  for (const Handler& handler : handlers) guarded("app event handler", [&] { handler.call(event); });
 }
 
 int64_t Device::allocatedBytes() const {
@@ -260,9 +262,10 @@ void Device::setClipboard(const std::string& text) {
 }
 
 bool Device::openUrl(const std::string& url) {
-  const bool web = url.starts_with("https://") || url.starts_with("http://");
-  const bool clean = std::none_of(url.begin(), url.end(), [](char c) { return static_cast<uint8_t>(c) <= ' '; });
-  if (!web || !clean) {
+  const bool isWebAddress = url.starts_with("https://") || url.starts_with("http://");
+  const bool withoutSpaces =
+      std::none_of(url.begin(), url.end(), [](char c) { return static_cast<uint8_t>(c) <= ' '; });
+  if (!isWebAddress || !withoutSpaces) {
     log(Log::Error, "openUrl needs an http or https address without spaces, got: " + url.substr(0, 200));
     return false;
   }
@@ -277,7 +280,7 @@ void Device::keepAwake(bool awake) {
   else SDL_EnableScreenSaver();
 }
 
-void Device::textInput(bool on) {
+void Device::setTextInput(bool on) {
   if (backEnd != BackEnd::Window) return;
   if (on) SDL_StartTextInput();
   else SDL_StopTextInput();
@@ -311,7 +314,7 @@ void Device::pump() {
       break;
     default: {
       int width = 1, height = 1;
-      SDL_GetWindowSize(sdl(window_), &width, &height);
+      SDL_GetWindowSize(sdlWindow(window_), &width, &height);
       input().handleEvent(event, vec2(width, height), vec2(info.width, info.height));
     }
     }
@@ -322,10 +325,10 @@ std::string languageName(const std::string& locale) {
   icu::Locale canonical = icu::Locale::createCanonical(locale.c_str());
   UErrorCode ignored = U_ZERO_ERROR;
   canonical.addLikelySubtags(ignored);
-  icu::UnicodeString english;
-  canonical.getDisplayLanguage(icu::Locale::getEnglish(), english);
+  icu::UnicodeString englishName;
+  canonical.getDisplayLanguage(icu::Locale::getEnglish(), englishName);
   std::string name;
-  english.toUTF8String(name);
+  englishName.toUTF8String(name);
   if (name != "Chinese") return name;
   return name + (std::string_view(canonical.getScript()) == "Hant" ? "Traditional" : "Simplified");
 }

@@ -18,26 +18,26 @@ enum class BackEnd : uint8_t { Window, Null, Offscreen };
 struct DeviceInfo {                // unknown values are 0 or empty and must not count as too low
   int width = 1080, height = 2160; // pixels
   float dpi = 400;
-  vec4 safe{0, 0, 1080, 2160}; // left, bottom, right and top of the area without notches, in pixels
+  vec4 safeArea{0, 0, 1080, 2160}; // left, bottom, right and top of the area without notches, in pixels
   int cores = 8;
   int memory = 8000; // MB
   std::string gpu = "none";
   int gpuMemory = 4000; // MB
   int maxTextureSize = 4096;
   std::string language = "English"; // as returned by languageName
-  std::string version, model, system;
+  std::string appVersion, model, system;
 };
 
 struct DeviceSettings {
   BackEnd backEnd = BackEnd::Window;
-  std::string title = "Vantor", version;
+  std::string title = "Vantor", appVersion;
   int width = 0, height = 0; // 0: as high as the screen allows, half as wide
   // Folder of the packaged content. If empty, it is searched for from the program's folder upwards.
-  std::filesystem::path content;
+  std::filesystem::path contentFolder;
   std::filesystem::path icon = "atlas/TaskBar-0.png"; // shown in the task bar; below `content`
   // Prefaults heap memory, so that frames don't wait for it. Only the null back end can switch this off.
   bool prefaultMemory = true;
-  std::filesystem::path player; // folder of the player's data; empty: the system's default, if there is a window
+  std::filesystem::path playerFolder; // folder of the player's data; empty: the system's default, if there is a window
 };
 
 // Life-cycle events. Handlers run between two frames, so that the game can save before the system stops it.
@@ -46,7 +46,7 @@ enum class AppEvent : uint8_t { Background, Foreground, Unfocused, Focused, LowM
 struct Device {
   DeviceInfo info;
   BackEnd backEnd = BackEnd::Null;
-  std::filesystem::path content, player;
+  std::filesystem::path contentFolder, playerFolder;
 
   // Returns an error message for the player (one line), empty on success. Until the first call the null back end is
   // active.
@@ -69,7 +69,7 @@ struct Device {
   bool openUrl(const std::string& url); // http and https only
   void vibrate(int strength);           // 0 to 6
   void keepAwake(bool awake);
-  void textInput(bool on); // shows or hides the on-screen keyboard
+  void setTextInput(bool on); // shows or hides the on-screen keyboard
 
   void present(); // shows the finished frame; called by the renderer
 

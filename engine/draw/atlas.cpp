@@ -26,8 +26,8 @@ bool readPicture(std::string_view line, Picture& picture) {
   picture.name = parts[0];
   int* const integers[] = {&picture.page, &picture.x,       &picture.y,   &picture.w,
                            &picture.h,    &picture.columns, &picture.rows};
-  float* const floats[] = {&picture.border.x, &picture.border.y, &picture.border.z, &picture.border.w,
-                           &picture.pivot.x,  &picture.pivot.y,  &picture.unit};
+  float* const floats[] = {&picture.border.x, &picture.border.y, &picture.border.z,     &picture.border.w,
+                           &picture.pivot.x,  &picture.pivot.y,  &picture.pixelsPerUnit};
   for (int i = 0; i < 7; ++i) {
     const std::optional<int32_t> number = parseInt(parts[1 + i]);
     if (!number || *number < 0) return false;
@@ -49,10 +49,10 @@ void linkRelatedPages(Atlas& atlas) {
   const auto prefixOf = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
   for (std::size_t i = 0, end = 0; i < atlas.pictures.size(); i = end) {
     std::set<int> pages;
-    const std::string name = prefixOf(atlas.pictures[i]);
-    for (end = i; end < atlas.pictures.size() && prefixOf(atlas.pictures[end]) == name; ++end)
+    const std::string prefix = prefixOf(atlas.pictures[i]);
+    for (end = i; end < atlas.pictures.size() && prefixOf(atlas.pictures[end]) == prefix; ++end)
       pages.insert(atlas.pictures[end].page);
-    if (name.empty()) continue;
+    if (prefix.empty()) continue;
     for (const int page : pages)
       for (const int other : pages)
         if (other != page) atlas.pages[page].relatedPages.push_back(other);
@@ -60,7 +60,7 @@ void linkRelatedPages(Atlas& atlas) {
 }
 
 std::unique_ptr<Atlas> readAtlas(const std::string& name) {
-  const std::string path = (device().content / "atlas" / (name + ".atlas")).string();
+  const std::string path = (device().contentFolder / "atlas" / (name + ".atlas")).string();
   const FileRead file = readFile(path);
   if (!file) {
     log(Log::Error,
@@ -94,21 +94,21 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
 } // namespace
 
 const Picture* Atlas::find(std::string_view picture) const {
-  const auto at = std::lower_bound(pictures.begin(), pictures.end(), picture,
+  const auto it = std::lower_bound(pictures.begin(), pictures.end(), picture,
                                    [](const Picture& a, std::string_view name) { return a.name < name; });
-  return at != pictures.end() && at->name == picture ? &*at : nullptr;
+  return it != pictures.end() && it->name == picture ? &*it : nullptr;
 }
 
-const Atlas* atlas(std::string_view name) {
-  auto at = atlases.find(name);
-  if (at == atlases.end()) at = atlases.emplace(name, readAtlas(std::string(name))).first;
-  return at->second.get();
+const Atlas* findAtlas(std::string_view name) {
+  auto it = atlases.find(name);
+  if (it == atlases.end()) it = atlases.emplace(name, readAtlas(std::string(name))).first;
+  return it->second.get();
 }
 
-const Picture* picture(std::string_view path) {
+const Picture* findPicture(std::string_view path) {
   const std::size_t slash = path.rfind('/');
-  const Atlas* from = slash == std::string_view::npos ? nullptr : atlas(path.substr(0, slash));
-  const Picture* found = from ? from->find(path.substr(slash + 1)) : nullptr;
+  const Atlas* sourceAtlas = slash == std::string_view::npos ? nullptr : findAtlas(path.substr(0, slash));
+  const Picture* found = sourceAtlas ? sourceAtlas->find(path.substr(slash + 1)) : nullptr;
   if (!found && !missingPictures.contains(path)) {
     missingPictures.emplace(path);
     templateError(formatText("picture not found: {0}", path)); // adds file and line if a template requested it

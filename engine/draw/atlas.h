@@ -33,11 +33,11 @@ struct Picture {
   int columns = 1, rows = 1;
   vec4 border{0}; // left, top, right, bottom
   vec2 pivot{0.5f};
-  float unit = 1;
+  float pixelsPerUnit = 1;
   const Atlas* atlas = nullptr;
 
   vec2 cellPixels() const { return {static_cast<float>(w / columns), static_cast<float>(h / rows)}; }
-  vec2 size() const { return unit > 0 ? cellPixels() / unit : vec2(1); } // in units
+  vec2 size() const { return pixelsPerUnit > 0 ? cellPixels() / pixelsPerUnit : vec2(1); } // in units
 };
 
 // One page of an atlas: whether it is loaded, and where it is in the texture layers of the GPU.
@@ -63,9 +63,9 @@ struct Atlas {
 };
 
 // Returns null and logs one error if there is no such atlas.
-const Atlas* atlas(std::string_view name);
+const Atlas* findAtlas(std::string_view name);
 // Finds a picture by "Atlas/name". Returns null and logs one error if it is missing; sprites then draw a pink square.
-const Picture* picture(std::string_view path);
+const Picture* findPicture(std::string_view path);
 // Frees the pages that no node uses, in the next frame. Pictures of hidden nodes stay. Call it after closing windows or
 // scenes.
 void freeUnusedPages();

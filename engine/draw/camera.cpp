@@ -18,7 +18,7 @@ std::vector<Camera*> cameras;
 std::vector<Light*> lights;
 float uiHalfHeight = 1080;
 
-vec2 screen() { return {device().info.width, device().info.height}; }
+vec2 screenSize() { return {device().info.width, device().info.height}; }
 
 } // namespace
 
@@ -32,7 +32,7 @@ Ref<Camera> Camera::current() {
 }
 
 ViewRect viewRectOf(const Camera& camera) {
-  const vec2 pixels = screen();
+  const vec2 pixels = screenSize();
   return {camera.node.worldPosition(), {camera.half * pixels.x / pixels.y, camera.half}, pixels};
 }
 
@@ -44,7 +44,7 @@ vec3 Camera::toWorld(vec3 screen) const {
 }
 
 ViewRect uiViewRect() {
-  const vec2 pixels = screen();
+  const vec2 pixels = screenSize();
   return {vec2(0), {uiHalfHeight * pixels.x / pixels.y, uiHalfHeight}, pixels};
 }
 
@@ -57,12 +57,12 @@ void Light::attached() { lights.push_back(this); }
 Light::~Light() { std::erase(lights, this); }
 
 void collectLights(LightSet& set) {
-  set.any = false;
+  set.anyLights = false;
   set.global = vec4(0);
   set.points.clear();
   for (const Light* light : lights) {
     if (!light->running()) continue;
-    set.any = true;
+    set.anyLights = true;
     if (light->global) set.global += light->color;
     else set.points.push_back({vec4(vec2(light->node.worldPosition()), light->inner, light->outer), light->color});
   }

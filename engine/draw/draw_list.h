@@ -44,7 +44,7 @@ static_assert(sizeof(Instance) == 88);
 inline uint8_t toByte(float value) {
   return value >= 1 ? 255 : value > 0 ? static_cast<uint8_t>(value * 255.0f + 0.5f) : 0; // NaN gives 0
 }
-inline uint32_t packed(vec4 color) {
+inline uint32_t packColor(vec4 color) {
   return static_cast<uint32_t>(toByte(color.x)) | static_cast<uint32_t>(toByte(color.y)) << 8 |
          static_cast<uint32_t>(toByte(color.z)) << 16 | static_cast<uint32_t>(toByte(color.w)) << 24;
 }
@@ -67,8 +67,8 @@ struct ClipBox { // In pixels.
 // Collects the quads of a frame. The renderer fills in the state of each drawable before it calls `draw`.
 struct DrawList {
   ViewRect viewRect;
-  double time = 0, realTime = 0; // seconds of game time and of real time
-  float step = 0, realStep = 0;  // seconds since the last frame
+  double time = 0, realTime = 0;          // seconds of game time and of real time
+  float frameTime = 0, realFrameTime = 0; // seconds since the last frame
 
   // State of the drawable that is being drawn.
   const Transform* transform = nullptr;

@@ -15,7 +15,7 @@ KIND("trail", Trail)
 
 namespace {
 
-template<class T> bool fromWords(std::string_view text, T& from, T& to) {
+template<class T> bool parseRange(std::string_view text, T& from, T& to) {
   const std::vector<std::string_view> parts = words(text);
   if (parts.empty() || parts.size() > 2 || !fromText(parts[0], from)) return false;
   to = from;
@@ -26,20 +26,20 @@ uint32_t nextSeed = 0;
 
 } // namespace
 
-bool fromText(std::string_view text, FloatRange& value) { return fromWords(text, value.from, value.to); }
+bool fromText(std::string_view text, FloatRange& value) { return parseRange(text, value.from, value.to); }
 
 // --- Particles --------------------------------------------------------------------------------------------------
 
 void Particles::attached() { random_ = Random::seeded(++nextSeed); }
 
 void Particles::play() {
-  for (const Ref<Particles>& particles : node.all<Particles>()) particles->start();
+  for (const Ref<Particles>& particles : node.findAll<Particles>()) particles->start();
 }
 void Particles::stop() {
-  for (const Ref<Particles>& particles : node.all<Particles>()) particles->playing_ = false;
+  for (const Ref<Particles>& particles : node.findAll<Particles>()) particles->playing_ = false;
 }
 void Particles::clear() {
-  for (const Ref<Particles>& particles : node.all<Particles>()) particles->alive_.clear();
+  for (const Ref<Particles>& particles : node.findAll<Particles>()) particles->alive_.clear();
 }
 
 void Particles::start() {
@@ -49,8 +49,8 @@ void Particles::start() {
 }
 
 bool Particles::attribute(std::string_view name, std::string_view value) {
-  if (name == "sprite") picture = engine::picture(value);
-  else if (name == "color") return fromWords(value, color, fade);
+  if (name == "sprite") picture = engine::findPicture(value);
+  else if (name == "color") return parseRange(value, color, fade);
   else if (name == "gravity")
     return fromText(value, gravity.y) ? (gravity.y = -gravity.y, true) : fromText(value, gravity);
   else if (name == "space") inWorld = value == "world";
@@ -105,7 +105,7 @@ void Particles::step(const Transform& transform, float dt) {
 
 void Particles::draw(DrawList& list) {
   const Transform transform = *list.transform;
-  step(transform, list.step);
+  step(transform, list.frameTime);
   if (alive_.empty()) return;
 
   Instance pattern = list.add(picture ? Instance::Picture : Instance::Panel);
@@ -123,20 +123,20 @@ void Particles::draw(DrawList& list) {
 
   // Particles scale with the node, even if they move in world space.
   const float scale = std::sqrt(std::abs(transform.x.x * transform.y.y - transform.x.y * transform.y.x));
-  const vec2 shape =
+  const vec2 aspect =
       picture ? picture->cellPixels() / std::max(picture->cellPixels().x, picture->cellPixels().y) : vec2(1);
   for (const Particle& particle : alive_) {
-    const float k = particle.age / particle.life;
-    const vec2 at = inWorld ? particle.position : vec2(transform.point(vec3(particle.position, 0)));
-    const vec2 side = shape * glm::mix(size.from, size.to, k) * scale;
+    const float lifeFraction = particle.age / particle.life;
+    const vec2 centre = inWorld ? particle.position : vec2(transform.point(vec3(particle.position, 0)));
+    const vec2 extent = aspect * glm::mix(size.from, size.to, lifeFraction) * scale;
     const float angle = particle.turn * kToRadians, c = particle.turn == 0 ? 1 : cosine(angle),
                 s = particle.turn == 0 ? 0 : sine(angle);
-    Instance& piece = list.append() = pattern;
-    piece.right = vec2(c, s) * side.x;
-    piece.up = vec2(-s, c) * side.y;
-    piece.origin = at - (piece.right + piece.up) * 0.5f;
-    piece.color = packed(glm::mix(color, fade, k));
-    if (!picture) piece.color2 = piece.color3 = piece.color;
+    Instance& quad = list.append() = pattern;
+    quad.right = vec2(c, s) * extent.x;
+    quad.up = vec2(-s, c) * extent.y;
+    quad.origin = centre - (quad.right + quad.up) * 0.5f;
+    quad.color = packColor(glm::mix(color, fade, lifeFraction));
+    if (!picture) quad.color2 = quad.color3 = quad.color;
   }
 }
 
@@ -151,9 +151,9 @@ bool Trail::attribute(std::string_view name, std::string_view value) {
 
 void Trail::draw(DrawList& list) {
   const vec2 here = list.transform->origin;
-  const auto old =
+  const auto firstRecent =
       std::find_if(points_.begin(), points_.end(), [&](const Point& point) { return list.time - point.time <= life; });
-  points_.erase(points_.begin(), old);
+  points_.erase(points_.begin(), firstRecent);
   if (emitting && (points_.empty() || glm::distance(points_.back().position, here) > 0.25f * width))
     points_.push_back({here, list.time});
   if (points_.empty()) return;
@@ -167,25 +167,25 @@ void Trail::draw(DrawList& list) {
     return 1 - static_cast<float>(list.time - points_[i].time) / life;
   };
   vec2 across(0);
-  const float scale = glm::length(vec2(list.transform->y)) * width * 0.5f;
-  const auto edge = [&](std::size_t i) {
+  const float halfWidth = glm::length(vec2(list.transform->y)) * width * 0.5f;
+  const auto edgeOffset = [&](std::size_t i) {
     const vec2 along = normalizeOrZero(point(std::min(i + 1, count - 1)) - point(i > 0 ? i - 1 : 0));
     if (along != vec2(0)) across = vec2(-along.y, along.x);
-    return across * scale * lifeLeft(i);
+    return across * halfWidth * lifeLeft(i);
   };
-  vec2 startEdge = edge(0);
+  vec2 startOffset = edgeOffset(0);
   for (std::size_t i = 0; i + 1 < count; ++i) {
-    const vec2 endEdge = edge(i + 1), from = point(i), to = point(i + 1);
+    const vec2 endOffset = edgeOffset(i + 1), from = point(i), to = point(i + 1);
     if (from == to) continue;
-    Instance& piece = list.add(Instance::Ribbon);
-    piece.origin = from - startEdge;
-    piece.right = (to - endEdge) - piece.origin;
-    piece.up = startEdge * 2.0f;
-    piece.extra = (to + endEdge) - (piece.origin + piece.right + piece.up);
-    piece.params = {1, 1, 0, 0};
-    piece.color2 = packed(color * vec4(1, 1, 1, lifeLeft(i)));
-    piece.color = packed(color * vec4(1, 1, 1, lifeLeft(i + 1)));
-    startEdge = endEdge;
+    Instance& quad = list.add(Instance::Ribbon);
+    quad.origin = from - startOffset;
+    quad.right = (to - endOffset) - quad.origin;
+    quad.up = startOffset * 2.0f;
+    quad.extra = (to + endOffset) - (quad.origin + quad.right + quad.up);
+    quad.params = {1, 1, 0, 0};
+    quad.color2 = packColor(color * vec4(1, 1, 1, lifeLeft(i)));
+    quad.color = packColor(color * vec4(1, 1, 1, lifeLeft(i + 1)));
+    startOffset = endOffset;
   }
 }
 

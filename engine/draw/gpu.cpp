@@ -22,13 +22,13 @@ struct State {
   bool running = false;
   Program oneTexture, twoTextures; // for draw calls that use one picture texture, or both
   GLuint vertexArray = 0, instanceBuffer = 0;
-  GLuint target = 0, targetTexture = 0;
+  GLuint renderTarget = 0, targetTexture = 0;
   int width = 0, height = 0;
   GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
   GLuint emptyTexture = 0; // bound in place of a picture texture that is not allocated
 };
 State gpu;
-uint32_t contexts = 0;
+uint32_t startCount = 0;
 
 GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std::string& error) {
   const GLuint shader = glCreateShader(kind);
@@ -47,10 +47,10 @@ GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std:
 Program linkProgram(bool twoTextures, std::string& error) {
   Program program;
   program.id = glCreateProgram();
-  const char* const begin = "#version 300 es\n";
-  const GLuint vertex = compileShader(GL_VERTEX_SHADER, {begin, kVertexShader}, error);
+  const char* const versionLine = "#version 300 es\n";
+  const GLuint vertex = compileShader(GL_VERTEX_SHADER, {versionLine, kVertexShader}, error);
   const GLuint fragment =
-      compileShader(GL_FRAGMENT_SHADER, {begin, twoTextures ? "#define BOTH\n" : "", kFragmentShader}, error);
+      compileShader(GL_FRAGMENT_SHADER, {versionLine, twoTextures ? "#define BOTH\n" : "", kFragmentShader}, error);
   glAttachShader(program.id, vertex);
   glAttachShader(program.id, fragment);
   glLinkProgram(program.id);
@@ -98,14 +98,14 @@ void drawWith(const Program& program, GLuint pictures, GLuint secondPictures, st
   glUniform4f(program.viewRect, viewRect.centre.x, viewRect.centre.y, viewRect.half.x, viewRect.half.y);
   glUniform2f(program.screen, viewRect.screen.x, viewRect.screen.y);
   const int count = static_cast<int>(std::min<std::size_t>(lights.points.size(), kMaxLights));
-  glUniform1i(program.lightCount, lights.any ? count : -1);
-  if (lights.any) {
+  glUniform1i(program.lightCount, lights.anyLights ? count : -1);
+  if (lights.anyLights) {
     glUniform3f(program.globalLight, lights.global.x, lights.global.y, lights.global.z);
     float areas[kMaxLights * 4], colors[kMaxLights * 3];
     for (int i = 0; i < count; ++i) {
-      const PointLight& spot = lights.points[i];
-      for (int k = 0; k < 4; ++k) areas[i * 4 + k] = spot.area[k];
-      for (int k = 0; k < 3; ++k) colors[i * 3 + k] = spot.color[k];
+      const PointLight& light = lights.points[i];
+      for (int k = 0; k < 4; ++k) areas[i * 4 + k] = light.area[k];
+      for (int k = 0; k < 3; ++k) colors[i * 3 + k] = light.color[k];
     }
     glUniform4fv(program.lightArea, count, areas);
     glUniform3fv(program.lightColor, count, colors);
@@ -129,14 +129,14 @@ void drawWith(const Program& program, GLuint pictures, GLuint secondPictures, st
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(instances.size()));
 }
 
-void makeTarget(int width, int height) {
-  if (gpu.target && gpu.width == width && gpu.height == height) return;
-  if (!gpu.target) glGenFramebuffers(1, &gpu.target);
+void ensureRenderTarget(int width, int height) {
+  if (gpu.renderTarget && gpu.width == width && gpu.height == height) return;
+  if (!gpu.renderTarget) glGenFramebuffers(1, &gpu.renderTarget);
   if (gpu.targetTexture) glDeleteTextures(1, &gpu.targetTexture);
   glGenTextures(1, &gpu.targetTexture);
   glBindTexture(GL_TEXTURE_2D, gpu.targetTexture);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, gpu.target);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.targetTexture, 0);
   gpu.width = width;
   gpu.height = height;
@@ -146,7 +146,7 @@ void makeTarget(int width, int height) {
 
 std::string Gpu::start() {
   gpu = {};
-  ++contexts;
+  ++startCount;
   if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "OpenGL ES 3 is not available";
   std::string error;
   gpu.oneTexture = linkProgram(false, error);
@@ -172,7 +172,7 @@ std::string Gpu::start() {
   return {};
 }
 
-uint32_t Gpu::contextCount() { return contexts; }
+uint32_t Gpu::contextCount() { return startCount; }
 bool Gpu::running() { return gpu.running; }
 bool Gpu::contextLost() { return gpu.running && !glIsProgram(gpu.oneTexture.id); }
 
@@ -206,8 +206,8 @@ void Gpu::uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
 
 void Gpu::begin(int width, int height, vec4 background) {
   if (!gpu.running) return;
-  makeTarget(width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, gpu.target);
+  ensureRenderTarget(width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
   glViewport(0, 0, width, height);
   glClearColor(background.x, background.y, background.z, 1);
   glClear(GL_COLOR_BUFFER_BIT);
@@ -221,33 +221,34 @@ void Gpu::begin(int width, int height, vec4 background) {
 
 void Gpu::draw(std::span<const Instance> instances, const ViewRect& viewRect, const LightSet& lights) {
   if (!gpu.running || instances.empty()) return;
-  const auto uses = [&](int texture) {
-    return std::ranges::any_of(instances, [=](const Instance& one) {
-      return (one.kind & 3) == Instance::Picture && one.page / kTextureLayers == texture;
+  const auto usesTexture = [&](int texture) {
+    return std::ranges::any_of(instances, [=](const Instance& instance) {
+      return (instance.kind & 3) == Instance::Picture && instance.page / kTextureLayers == texture;
     });
   };
-  const bool first = uses(0), second = uses(1);
-  drawWith(first && second ? gpu.twoTextures : gpu.oneTexture, gpu.pictures[first ? 0 : 1], gpu.pictures[1], instances,
-           viewRect, lights);
+  const bool usesFirst = usesTexture(0), usesSecond = usesTexture(1);
+  drawWith(usesFirst && usesSecond ? gpu.twoTextures : gpu.oneTexture, gpu.pictures[usesFirst ? 0 : 1], gpu.pictures[1],
+           instances, viewRect, lights);
 }
 
 void Gpu::end(int windowWidth, int windowHeight) {
   if (!gpu.running) return;
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu.target);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu.renderTarget);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  const bool same = windowWidth == gpu.width && windowHeight == gpu.height;
+  const bool sameSize = windowWidth == gpu.width && windowHeight == gpu.height;
   glBlitFramebuffer(0, 0, gpu.width, gpu.height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
-                    same ? GL_NEAREST : GL_LINEAR);
+                    sameSize ? GL_NEAREST : GL_LINEAR);
 }
 
 std::vector<uint8_t> Gpu::readPixels(int width, int height) {
   std::vector<uint8_t> pixels(static_cast<std::size_t>(width) * height * 4);
   if (!gpu.running) return pixels;
-  glBindFramebuffer(GL_FRAMEBUFFER, gpu.target);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-  const std::size_t row = static_cast<std::size_t>(width) * 4;
+  const std::size_t rowBytes = static_cast<std::size_t>(width) * 4;
   for (int top = 0, bottom = height - 1; top < bottom; ++top, --bottom)
-    std::swap_ranges(pixels.begin() + top * row, pixels.begin() + (top + 1) * row, pixels.begin() + bottom * row);
+    std::swap_ranges(pixels.begin() + top * rowBytes, pixels.begin() + (top + 1) * rowBytes,
+                     pixels.begin() + bottom * rowBytes);
   return pixels;
 }
 

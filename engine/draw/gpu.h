@@ -18,7 +18,7 @@ struct PointLight {
 // The lights of one frame.
 struct LightSet {
   // False: no light exists, and everything has full brightness.
-  bool any = false;
+  bool anyLights = false;
   vec4 global{0};
   std::vector<PointLight> points;
 };

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-Prop prop(std::string_view name) {
+Prop findProp(std::string_view name) {
   static constexpr std::pair<std::string_view, Prop> names[] = {
       {"_Color", Prop::Color},
       {"_OutlineColor", Prop::OutlineColor},
@@ -75,17 +75,17 @@ float Material::phaseAt(double time) const {
   return static_cast<float>(phase - std::floor(phase / cells) * cells);
 }
 
-int Material::cell(double gameTime) const {
+int Material::cellAt(double gameTime) const {
   const int cells = std::max(1, toInt(number(Prop::Width) * number(Prop::Height)));
-  int shown = toInt(number(Prop::Frame));
+  int index = toInt(number(Prop::Frame));
   if (toInt(number(Prop::IsLoop)) != 0) {
-    const auto unwrapped = static_cast<int64_t>(shown) + toInt(number(Prop::FpsStart)) + toInt(phaseAt(gameTime));
-    shown = static_cast<int>((unwrapped % cells + cells) % cells);
+    const auto unwrapped = static_cast<int64_t>(index) + toInt(number(Prop::FpsStart)) + toInt(phaseAt(gameTime));
+    index = static_cast<int>((unwrapped % cells + cells) % cells);
   }
-  return std::clamp(shown, 0, cells - 1);
+  return std::clamp(index, 0, cells - 1);
 }
 
-double Material::cellUntil(double gameTime) const {
+double Material::nextCellChange(double gameTime) const {
   const double speed = static_cast<double>(number(Prop::Fps)) * number(Prop::FpsFactor);
   if (toInt(number(Prop::IsLoop)) == 0 || speed == 0) return INFINITY;
   const double phase = std::floor(startPhase_ + (gameTime - startTime_) * speed);

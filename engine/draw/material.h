@@ -55,7 +55,7 @@ private:
 
 // Finds a property by its name, such as "_Fps". Returns None for unknown names. Store the result: this is a linear
 // search.
-Prop prop(std::string_view name);
+Prop findProp(std::string_view name);
 
 class Material {
 public:
@@ -72,8 +72,8 @@ public:
 
   // `cell` returns the cell that the animation shows at that game time, counted row by row from the upper left.
   // `cellUntil` returns the time of the next change.
-  int cell(double gameTime) const;
-  double cellUntil(double gameTime) const;
+  int cellAt(double gameTime) const;
+  double nextCellChange(double gameTime) const;
 
   // For the sprite that owns it.
   void setSheet(int columns, int rows);

@@ -98,7 +98,7 @@ public:
     if (!thread_.joinable()) thread_ = std::thread([this] { work(); });
     changed_.notify_one();
   }
-  std::deque<PageFile> take() { // finished pages, in the order of add()
+  std::deque<PageFile> takeFinished() { // finished pages, in the order of add()
     const std::lock_guard lock(mutex_);
     return std::exchange(finished_, {});
   }
@@ -129,9 +129,9 @@ private:
 
 struct PagePlacement {
   const Atlas* atlas;
-  int number;
+  int pageIndex;
   AtlasPage* page;
-  std::size_t pixels = std::size_t{1} * page->w * page->h;
+  std::size_t pixelCount = std::size_t{1} * page->w * page->h;
 };
 
 struct PageCache {
@@ -171,16 +171,16 @@ bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
   const auto sharedEdge = [](int startA, int lengthA, int startB, int lengthB) {
     return std::max(0, std::min(startA + lengthA, startB + lengthB) - std::max(startA, startB));
   };
-  int best = -1;
+  int bestContact = -1;
   for (const int y : ys)
     for (const int x : xs) {
       if (x + page.w > Gpu::kPictureSide || y + page.h > Gpu::kPictureSide) continue;
-      const bool free = std::ranges::none_of(layer, [&](const PagePlacement& other) {
+      const bool isFree = std::ranges::none_of(layer, [&](const PagePlacement& other) {
         const AtlasPage& otherPage = *other.page;
         return x < otherPage.x + otherPage.w && otherPage.x < x + page.w && y < otherPage.y + otherPage.h &&
                otherPage.y < y + page.h;
       });
-      if (!free) continue;
+      if (!isFree) continue;
       int contact = (x == 0 ? page.h : 0) + (y == 0 ? page.w : 0) + (x + page.w == Gpu::kPictureSide ? page.h : 0) +
                     (y + page.h == Gpu::kPictureSide ? page.w : 0);
       for (const PagePlacement& other : layer) {
@@ -190,12 +190,12 @@ bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
         if (otherPage.y + otherPage.h == y || y + page.h == otherPage.y)
           contact += sharedEdge(x, page.w, otherPage.x, otherPage.w);
       }
-      if (contact <= best) continue;
-      best = contact;
+      if (contact <= bestContact) continue;
+      bestContact = contact;
       page.x = x;
       page.y = y;
     }
-  return best >= 0;
+  return bestContact >= 0;
 }
 
 // Updates the memory statistics.
@@ -235,9 +235,9 @@ void ensureTexture(PageCache& cache, int texture) {
 // Fills layers with small pages from the first one and with large pages from the last one. Otherwise small pages would
 // soon be in every layer and leave no space for large ones.
 bool placeInTexture(PageCache& cache, int texture, const PagePlacement& placement) {
-  const bool small = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
+  const bool isSmall = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
   for (int i = 0; i < Gpu::kTextureLayers; ++i) {
-    const int layer = texture * Gpu::kTextureLayers + (small ? i : Gpu::kTextureLayers - 1 - i);
+    const int layer = texture * Gpu::kTextureLayers + (isSmall ? i : Gpu::kTextureLayers - 1 - i);
     if (!findFreeSpot(cache.layers[layer], *placement.page)) continue;
     placement.page->layer = layer;
     cache.layers[layer].push_back(placement);
@@ -263,17 +263,17 @@ bool placeAndQueue(PageCache& cache, const PagePlacement& placement) {
   return true;
 }
 
-void requestPage(PageCache& cache, const Atlas& atlas, int number) {
-  AtlasPage& page = atlas.pages[number];
-  const PagePlacement placement{&atlas, number, &page};
+void requestPage(PageCache& cache, const Atlas& atlas, int pageIndex) {
+  AtlasPage& page = atlas.pages[pageIndex];
+  const PagePlacement placement{&atlas, pageIndex, &page};
   if (page.state != State::Unloaded || placeAndQueue(cache, placement)) return;
   page.state = State::NoSpace;
   cache.waitingForSpace.push_back(placement);
 }
 
 PageFile pageFileOf(const PagePlacement& placement) {
-  const std::string file = placement.atlas->name + "-" + std::to_string(placement.number) + ".png";
-  return {(device().content / "atlas" / file).string(), placement.page->w, placement.page->h, {}, {}};
+  const std::string file = placement.atlas->name + "-" + std::to_string(placement.pageIndex) + ".png";
+  return {(device().contentFolder / "atlas" / file).string(), placement.page->w, placement.page->h, {}, {}};
 }
 
 void uploadPage(const PagePlacement& placement, const PageFile& page) {
@@ -376,7 +376,7 @@ void PicturePages::load() {
     }
     return;
   }
-  for (const PageFile& page : cache.reader.take()) {
+  for (const PageFile& page : cache.reader.takeFinished()) {
     const PagePlacement placement = cache.loading.front();
     cache.loading.pop_front();
     if (placement.atlas && placement.page->state == State::Loading)
@@ -384,12 +384,12 @@ void PicturePages::load() {
   }
   // Limits the pages in main memory to the size of one large page.
   std::size_t pixels = 0;
-  for (const PagePlacement& placement : cache.loading) pixels += placement.pixels;
-  while (!cache.queued.empty() && (pixels == 0 || pixels + cache.queued.front().pixels <= kMaxLoadingPixels)) {
+  for (const PagePlacement& placement : cache.loading) pixels += placement.pixelCount;
+  while (!cache.queued.empty() && (pixels == 0 || pixels + cache.queued.front().pixelCount <= kMaxLoadingPixels)) {
     cache.loading.push_back(cache.queued.front());
     cache.queued.pop_front();
     cache.loading.back().page->state = State::Loading;
-    pixels += cache.loading.back().pixels;
+    pixels += cache.loading.back().pixelCount;
     cache.reader.add(pageFileOf(cache.loading.back()));
   }
   cache.memory.loading = static_cast<int>(cache.queued.size() + cache.loading.size());

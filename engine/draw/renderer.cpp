@@ -45,9 +45,9 @@ struct alignas(64) WorldQuad {
 // A child of `world`, called top node, with its descendants. Views are sorted by depth. Descendants with a depth of
 // their own start another view. A view keeps its index as long as its top node lives, so that views of equal depth stay
 // in the order of their creation.
-struct View {
-  uint32_t top = 0;
-  uint32_t first = 0, count = 0, capacity = 0; // range in `entries`; `count` is 0 while the view is hidden
+struct SortGroup {
+  uint32_t topNode = 0;
+  uint32_t firstEntry = 0, count = 0, capacity = 0; // range in `entries`; `count` is 0 while the view is hidden
   float depth = 0;
   uint32_t next = 0; // next view of the same top node; 0: none
 };
@@ -62,20 +62,20 @@ struct UiCommand {
 
 struct Renderer {
   std::vector<DrawEntry> entries;
-  std::vector<WorldQuad> quads;   // one per entry
-  std::vector<double> validUntil; // one per entry: game time until which its quad is valid; -1: no quad
-  std::vector<View> views{1};     // index 0 means no view
-  struct ViewsOf {
-    uint32_t generation = 0, first = 0;
+  std::vector<WorldQuad> quads;     // one per entry
+  std::vector<double> validUntil;   // one per entry: game time until which its quad is valid; -1: no quad
+  std::vector<SortGroup> groups{1}; // index 0 means no view
+  struct NodeGroups {
+    uint32_t generation = 0, firstGroup = 0;
   };
-  std::vector<ViewsOf> viewsOf;   // by the index of the top node
-  std::vector<DrawEntry> pending; // entries of the view that is being collected
+  std::vector<NodeGroups> groupsOfNode; // by the index of the top node
+  std::vector<DrawEntry> pending;       // entries of the view that is being collected
   std::vector<UiCommand> uiCommands;
-  uint32_t uiChanges = 0, pageChanges = 0, contextCount = 0;
+  uint32_t seenUiChanges = 0, seenPageChanges = 0, seenContextCount = 0;
 
   std::vector<uint32_t> keys;  // sort key of each view
   std::vector<uint64_t> order; // upper half: sort key; lower half: index of the view
-  std::vector<ClipBox> clips;
+  std::vector<ClipBox> clipStack;
   DrawList drawList;
   LightSet lights, noLights;
   DrawCounters counters;
@@ -85,13 +85,13 @@ struct Renderer {
   std::optional<bool> waitsForLoading;
   struct DrawnRange {
     // Indices of the entry and of its first quad. Its quads end where those of the next entry begin.
-    uint32_t entry, first;
+    uint32_t entry, firstQuad;
   };
   std::vector<DrawnRange> drawn; // first the world, then the UI; large enough for all entries
-  std::size_t drawnCount = 0, drawnInWorld = 0;
+  std::size_t drawnCount = 0, drawnWorldCount = 0;
   void resizeDrawn() { drawn.resize(entries.size() + uiCommands.size()); }
   ViewRect worldViewRect, uiViewRect;
-  std::size_t worldInstances = 0;
+  std::size_t worldInstanceCount = 0;
 };
 Renderer& theRenderer() {
   static auto& renderer = *new Renderer;
@@ -101,41 +101,42 @@ Renderer& theRenderer() {
 Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
 
 // The views that a top node had when they were last collected. They are reused in the same order.
-struct ViewCursor {
-  uint32_t top;
-  uint32_t next, last = 0; // indices of views; 0: none
+struct GroupCursor {
+  uint32_t topNode;
+  uint32_t nextGroup, lastGroup = 0; // indices of views; 0: none
 };
 
 // Stores the pending entries as a view. Reuses the next old view of the top node, and its range of entries if that is
 // large enough.
-void fillView(Renderer& renderer, float depth, ViewCursor& cursor) {
+void storeGroup(Renderer& renderer, float depth, GroupCursor& cursor) {
   if (renderer.pending.empty()) return;
-  uint32_t index = cursor.next;
+  uint32_t index = cursor.nextGroup;
   if (index == 0) {
-    index = static_cast<uint32_t>(renderer.views.size());
-    renderer.views.push_back({.top = cursor.top});
+    index = static_cast<uint32_t>(renderer.groups.size());
+    renderer.groups.push_back({.topNode = cursor.topNode});
     renderer.order.push_back(index);
-    (cursor.last ? renderer.views[cursor.last].next : renderer.viewsOf[cursor.top].first) = index;
+    (cursor.lastGroup ? renderer.groups[cursor.lastGroup].next : renderer.groupsOfNode[cursor.topNode].firstGroup) =
+        index;
   }
-  View& view = renderer.views[index];
-  cursor.last = index;
-  cursor.next = view.next;
-  view.depth = depth;
-  view.count = static_cast<uint32_t>(renderer.pending.size());
-  if (view.count > view.capacity) {
-    view.first = static_cast<uint32_t>(renderer.entries.size());
-    view.capacity = view.count;
-    renderer.entries.resize(renderer.entries.size() + view.count);
+  SortGroup& group = renderer.groups[index];
+  cursor.lastGroup = index;
+  cursor.nextGroup = group.next;
+  group.depth = depth;
+  group.count = static_cast<uint32_t>(renderer.pending.size());
+  if (group.count > group.capacity) {
+    group.firstEntry = static_cast<uint32_t>(renderer.entries.size());
+    group.capacity = group.count;
+    renderer.entries.resize(renderer.entries.size() + group.count);
     renderer.quads.resize(renderer.entries.size());
     renderer.validUntil.resize(renderer.entries.size());
   }
-  std::copy(renderer.pending.begin(), renderer.pending.end(), renderer.entries.begin() + view.first);
-  std::fill_n(renderer.validUntil.begin() + view.first, view.count, -1);
+  std::copy(renderer.pending.begin(), renderer.pending.end(), renderer.entries.begin() + group.firstEntry);
+  std::fill_n(renderer.validUntil.begin() + group.firstEntry, group.count, -1);
 }
 
 // Collects the drawables of a view. Descendants with a depth of their own become separate views, each with everything
 // below it.
-void collectView(Renderer& renderer, uint32_t node, float depth, ViewCursor& cursor) {
+void collectGroup(Renderer& renderer, uint32_t node, float depth, GroupCursor& cursor) {
   static std::vector<std::pair<uint32_t, float>> separateNodes;
   const std::size_t firstSeparate = separateNodes.size();
   const auto visit = [&](auto& self, uint32_t index) -> void {
@@ -144,37 +145,37 @@ void collectView(Renderer& renderer, uint32_t node, float depth, ViewCursor& cur
       if (Drawable* drawable = drawableOf(*c))
         renderer.pending.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
     for (uint32_t child = data.first; child; child = tree[child].next) {
-      const NodeData& below = tree[child];
-      if (!below.is(NodeData::Shown)) continue;
-      if (below.is(NodeData::HasDepth)) separateNodes.emplace_back(child, below.depth);
+      const NodeData& childData = tree[child];
+      if (!childData.is(NodeData::Shown)) continue;
+      if (childData.is(NodeData::HasDepth)) separateNodes.emplace_back(child, childData.depth);
       else self(self, child);
     }
   };
   renderer.pending.clear();
   visit(visit, node);
-  fillView(renderer, depth, cursor);
+  storeGroup(renderer, depth, cursor);
   for (std::size_t i = firstSeparate; i < separateNodes.size(); ++i)
-    collectView(renderer, separateNodes[i].first, separateNodes[i].second, cursor);
+    collectGroup(renderer, separateNodes[i].first, separateNodes[i].second, cursor);
   separateNodes.resize(firstSeparate);
 }
 
 // Collects the views of a top node again. The node may be hidden or destroyed, or may have moved below another node.
 void collectTopNode(Renderer& renderer, uint32_t top) {
   const NodeData& data = tree[top];
-  if (top >= renderer.viewsOf.size()) renderer.viewsOf.resize(top + top / 2 + 1);
-  Renderer::ViewsOf& views = renderer.viewsOf[top];
-  for (uint32_t i = views.first; i; i = renderer.views[i].next) renderer.views[i].count = 0;
-  if (std::exchange(views.generation, data.generation) != data.generation)
-    views.first = 0; // the index now belongs to another node
-  ViewCursor cursor{top, views.first};
+  if (top >= renderer.groupsOfNode.size()) renderer.groupsOfNode.resize(top + top / 2 + 1);
+  Renderer::NodeGroups& groups = renderer.groupsOfNode[top];
+  for (uint32_t i = groups.firstGroup; i; i = renderer.groups[i].next) renderer.groups[i].count = 0;
+  if (std::exchange(groups.generation, data.generation) != data.generation)
+    groups.firstGroup = 0; // the index now belongs to another node
+  GroupCursor cursor{top, groups.firstGroup};
   if (data.parent == world.index && data.is(NodeData::Shown))
-    collectView(renderer, top, data.is(NodeData::HasDepth) ? data.depth : 0, cursor);
+    collectGroup(renderer, top, data.is(NodeData::HasDepth) ? data.depth : 0, cursor);
 }
 
 void collectWorld(Renderer& renderer) {
   renderer.entries.clear();
-  renderer.views.assign(1, {});
-  renderer.viewsOf.clear();
+  renderer.groups.assign(1, {});
+  renderer.groupsOfNode.clear();
   renderer.order.clear();
   for (uint32_t top = tree[world.index].first; top; top = tree[top].next) collectTopNode(renderer, top);
 }
@@ -183,16 +184,16 @@ void collectWorld(Renderer& renderer) {
 // too many unused slots have piled up.
 void collectChanges(Renderer& renderer) {
   constexpr std::size_t kMaxUnused = 2000;
-  std::size_t views = 0, entries = 0;
-  for (const View& view : renderer.views) views += view.count > 0, entries += view.count;
-  const bool collectAll = tree.changedTopNodes.size() == Tree::kMaxChanged || renderer.pageChanges != pageChanges ||
-                          renderer.views.size() > 2 * views + kMaxUnused ||
-                          renderer.entries.size() > 2 * entries + kMaxUnused;
+  std::size_t usedGroups = 0, usedEntries = 0;
+  for (const SortGroup& group : renderer.groups) usedGroups += group.count > 0, usedEntries += group.count;
+  const bool collectAll = tree.changedTopNodes.size() == Tree::kMaxChanged || renderer.seenPageChanges != pageChanges ||
+                          renderer.groups.size() > 2 * usedGroups + kMaxUnused ||
+                          renderer.entries.size() > 2 * usedEntries + kMaxUnused;
   if (collectAll) collectWorld(renderer);
   else
     for (const uint32_t top : tree.changedTopNodes) collectTopNode(renderer, top);
   tree.changedTopNodes.clear();
-  renderer.pageChanges = pageChanges;
+  renderer.seenPageChanges = pageChanges;
   renderer.resizeDrawn();
 }
 
@@ -245,7 +246,7 @@ void reportInvalidTransform(const Transform& transform, Node node) {
 void draw(Renderer& renderer, uint32_t entry, Drawable& drawable, const NodeData& data) {
   DrawList& list = renderer.drawList;
   if (!(data.shownOpacity > 0)) return;
-  const auto begin = static_cast<uint32_t>(list.count);
+  const auto firstQuad = static_cast<uint32_t>(list.count);
   list.transform = &data.transform;
   list.hasRect = data.is(NodeData::HasRect);
   list.size = data.size;
@@ -258,15 +259,15 @@ void draw(Renderer& renderer, uint32_t entry, Drawable& drawable, const NodeData
     const vec2 centre =
         vec2(data.transform.origin) + vec2(data.transform.x) * middle.x + vec2(data.transform.y) * middle.y;
     const vec2 extent = glm::abs(vec2(data.transform.x)) * half.x + glm::abs(vec2(data.transform.y)) * half.y;
-    const vec2 away = glm::abs(centre - list.viewRect.centre) - extent;
-    if (!(away.x < list.viewRect.half.x && away.y < list.viewRect.half.y))
+    const vec2 outside = glm::abs(centre - list.viewRect.centre) - extent;
+    if (!(outside.x < list.viewRect.half.x && outside.y < list.viewRect.half.y))
       return reportInvalidTransform(data.transform, drawable.node);
     const vec2 low = list.viewRect.toScreen(centre - extent), high = list.viewRect.toScreen(centre + extent);
     const ClipBox& clip = list.clip;
     if (high.x <= clip.left || low.x >= clip.right || high.y <= clip.bottom || low.y >= clip.top) return;
   }
   drawable.draw(list);
-  if (list.count > begin) renderer.drawn[renderer.drawnCount++] = {entry, begin};
+  if (list.count > firstQuad) renderer.drawn[renderer.drawnCount++] = {entry, firstQuad};
 }
 
 void updateQuad(WorldQuad& worldQuad, const Sprite::CachedQuad& cached, const NodeData& data, Node node) {
@@ -284,10 +285,10 @@ void updateQuad(WorldQuad& worldQuad, const Sprite::CachedQuad& cached, const No
 
 // Updates the cached quads of a view. This pass reads memory in order; drawViews() then jumps between the views and
 // reads only the quads.
-void updateQuads(Renderer& renderer, const View& view) {
+void updateQuads(Renderer& renderer, const SortGroup& group) {
   constexpr uint32_t kChanged = NodeData::TransformDirty | NodeData::SizeDirty | NodeData::DrawDirty;
   const double time = renderer.drawList.time;
-  for (uint32_t i = view.first; i < view.first + view.count; ++i) {
+  for (uint32_t i = group.firstEntry; i < group.firstEntry + group.count; ++i) {
     const DrawEntry& entry = renderer.entries[i];
     NodeData& node = tree[entry.node.index];
     if ((time < renderer.validUntil[i] && !(node.flags & kChanged)) || !entry.sprite) continue;
@@ -301,10 +302,10 @@ void updateQuads(Renderer& renderer, const View& view) {
 
 // Copies the cached quads, view by view in drawing order. Keeps its state in local variables, so that the compiler
 // doesn't reload it after each write.
-void drawViews(Renderer& renderer) {
+void drawGroups(Renderer& renderer) {
   DrawList& list = renderer.drawList;
   const vec2 centre = list.viewRect.centre, half = list.viewRect.half;
-  const View* const views = renderer.views.data();
+  const SortGroup* const groups = renderer.groups.data();
   const WorldQuad* const quads = renderer.quads.data();
   const double* const validUntil = renderer.validUntil.data();
   list.reserve(renderer.entries.size());
@@ -313,8 +314,8 @@ void drawViews(Renderer& renderer) {
   auto count = static_cast<uint32_t>(list.count);
   for (const uint64_t item : renderer.order) {
     if (item >> 32 == kNotDrawn) break;
-    const View view = views[static_cast<uint32_t>(item)];
-    for (uint32_t i = view.first; i < view.first + view.count; ++i) {
+    const SortGroup group = groups[static_cast<uint32_t>(item)];
+    for (uint32_t i = group.firstEntry; i < group.firstEntry + group.count; ++i) {
       const WorldQuad& worldQuad = quads[i];
       if (validUntil[i] < 0) {
         list.count = count;
@@ -358,23 +359,23 @@ bool coversScreen(const NodeData& data, const ViewRect& viewRect) {
 void drawWorld(Renderer& renderer) {
   const Ref<Camera> camera = Camera::current();
   if (!camera) return;
-  if (!tree.changedTopNodes.empty() || renderer.pageChanges != pageChanges) collectChanges(renderer);
+  if (!tree.changedTopNodes.empty() || renderer.seenPageChanges != pageChanges) collectChanges(renderer);
   const float cameraZ = camera->node.worldPosition().z;
-  renderer.keys.resize(renderer.views.size());
-  for (std::size_t i = 0; i < renderer.views.size(); ++i) {
-    const View& view = renderer.views[i];
+  renderer.keys.resize(renderer.groups.size());
+  for (std::size_t i = 0; i < renderer.groups.size(); ++i) {
+    const SortGroup& group = renderer.groups[i];
     renderer.keys[i] = kNotDrawn;
-    if (view.count == 0) continue;
-    const float z = tree.upToDate(view.top).transform.origin.z;
-    const bool seen = z - cameraZ >= kNear && z - cameraZ <= kFar;
-    if (!seen) continue;
-    renderer.keys[i] = depthKey(z + view.depth);
-    updateQuads(renderer, view);
+    if (group.count == 0) continue;
+    const float z = tree.upToDate(group.topNode).transform.origin.z;
+    const bool inRange = z - cameraZ >= kNear && z - cameraZ <= kFar;
+    if (!inRange) continue;
+    renderer.keys[i] = depthKey(z + group.depth);
+    updateQuads(renderer, group);
   }
   for (uint64_t& item : renderer.order)
     item = uint64_t{renderer.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
   if (!sortNearlySorted(renderer.order)) std::sort(renderer.order.begin(), renderer.order.end());
-  drawViews(renderer);
+  drawGroups(renderer);
 }
 
 // Returns the index of the first UI command to run. An opaque window that covers the screen hides everything before it,
@@ -393,17 +394,17 @@ std::size_t firstVisibleUiCommand(const Renderer& renderer, const ViewRect& view
   return 0;
 }
 
-void drawUi(Renderer& renderer, std::size_t from) {
-  renderer.clips.clear();
-  for (std::size_t i = from; i < renderer.uiCommands.size(); ++i) {
+void drawUi(Renderer& renderer, std::size_t firstCommand) {
+  renderer.clipStack.clear();
+  for (std::size_t i = firstCommand; i < renderer.uiCommands.size(); ++i) {
     const UiCommand& command = renderer.uiCommands[i];
     if (command.kind == UiCommand::Clip) {
-      renderer.clips.push_back(renderer.drawList.clip);
+      renderer.clipStack.push_back(renderer.drawList.clip);
       renderer.drawList.clip =
           intersectClip(renderer.drawList.clip, tree.upToDate(command.node.index), renderer.drawList.viewRect);
     } else if (command.kind == UiCommand::EndClip) {
-      renderer.drawList.clip = renderer.clips.back();
-      renderer.clips.pop_back();
+      renderer.drawList.clip = renderer.clipStack.back();
+      renderer.clipStack.pop_back();
     } else if (command.kind == UiCommand::Draw && !renderer.drawList.clip.empty()) {
       draw(renderer, static_cast<uint32_t>(i), *command.drawable, tree.upToDate(command.node.index));
     }
@@ -434,7 +435,7 @@ void drawFrame() {
   if (Gpu::contextLost()) {
     if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
-  if (std::exchange(renderer.contextCount, Gpu::contextCount()) != Gpu::contextCount()) {
+  if (std::exchange(renderer.seenContextCount, Gpu::contextCount()) != Gpu::contextCount()) {
     PicturePages::contextLost();
     Glyphs::contextLost();
   }
@@ -454,37 +455,37 @@ void drawFrame() {
 
   renderer.uiViewRect = uiViewRect();
   renderer.uiViewRect.screen = pixels;
-  if (renderer.uiChanges != tree.uiChanges) {
+  if (renderer.seenUiChanges != tree.uiChanges) {
     renderer.uiCommands.clear();
     collectUi(renderer, ui.index);
     renderer.resizeDrawn();
-    renderer.uiChanges = tree.uiChanges;
+    renderer.seenUiChanges = tree.uiChanges;
   }
   bool worldHidden = false;
-  const std::size_t firstUi = firstVisibleUiCommand(renderer, renderer.uiViewRect, worldHidden);
+  const std::size_t firstUiCommand = firstVisibleUiCommand(renderer, renderer.uiViewRect, worldHidden);
 
   if (const Ref<Camera> camera = Camera::current(); camera && !worldHidden) {
     renderer.worldViewRect = viewRectOf(*camera);
     renderer.worldViewRect.screen = pixels;
     list.viewRect = renderer.worldViewRect;
-    list.step = Loop::frameTime();
+    list.frameTime = Loop::frameTime();
     PicturePages::drawingWorld = true;
     drawWorld(renderer);
     PicturePages::drawingWorld = false;
   }
-  renderer.worldInstances = list.count;
-  renderer.drawnInWorld = renderer.drawnCount;
+  renderer.worldInstanceCount = list.count;
+  renderer.drawnWorldCount = renderer.drawnCount;
   list.viewRect = renderer.uiViewRect;
-  list.step = Loop::realFrameTime(); // the UI stays animated while the game is paused
-  drawUi(renderer, firstUi);
+  list.frameTime = Loop::realFrameTime(); // the UI stays animated while the game is paused
+  drawUi(renderer, firstUiCommand);
 
   PicturePages::load();
   Glyphs::upload();
   if (!renderer.submitToGpu) return;
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), renderer.background);
   collectLights(renderer.lights);
-  submit(renderer, 0, renderer.worldInstances, renderer.worldViewRect, renderer.lights);
-  submit(renderer, renderer.worldInstances, list.count, renderer.uiViewRect, renderer.noLights);
+  submit(renderer, 0, renderer.worldInstanceCount, renderer.worldViewRect, renderer.lights);
+  submit(renderer, renderer.worldInstanceCount, list.count, renderer.uiViewRect, renderer.noLights);
   renderer.counters.instances = static_cast<int>(list.count);
   renderer.counters.drawables = static_cast<int>(renderer.drawnCount);
   if (device().backEnd == BackEnd::Window) {
@@ -499,17 +500,17 @@ std::vector<DrawnItem> drawnItems() {
   Renderer& renderer = theRenderer();
   std::vector<DrawnItem> list;
   for (std::size_t k = 0; k < renderer.drawnCount; ++k) {
-    const bool inWorld = k < renderer.drawnInWorld;
+    const bool inWorld = k < renderer.drawnWorldCount;
     const uint32_t entry = renderer.drawn[k].entry;
     const Node node = inWorld ? renderer.entries[entry].node : renderer.uiCommands[entry].node;
     if (!node) continue;
     DrawnItem item{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
     const ViewRect& viewRect = inWorld ? renderer.worldViewRect : renderer.uiViewRect;
-    const std::size_t end = k + 1 < renderer.drawnCount ? renderer.drawn[k + 1].first : renderer.drawList.count;
-    for (std::size_t i = renderer.drawn[k].first; i < end; ++i) {
-      const Instance& piece = renderer.drawList.instances[i];
+    const std::size_t end = k + 1 < renderer.drawnCount ? renderer.drawn[k + 1].firstQuad : renderer.drawList.count;
+    for (std::size_t i = renderer.drawn[k].firstQuad; i < end; ++i) {
+      const Instance& quad = renderer.drawList.instances[i];
       for (const vec2 corner :
-           {piece.origin, piece.origin + piece.right, piece.origin + piece.up, piece.origin + piece.right + piece.up}) {
+           {quad.origin, quad.origin + quad.right, quad.origin + quad.up, quad.origin + quad.right + quad.up}) {
         item.rect.min = glm::min(item.rect.min, viewRect.toScreen(corner));
         item.rect.max = glm::max(item.rect.max, viewRect.toScreen(corner));
       }

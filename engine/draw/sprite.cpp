@@ -28,7 +28,7 @@ void drawPinkSquare(DrawList& list, vec2 min, vec2 max) {
   list.placeQuad(square, min, max);
   square.extra = max - min;
   square.params = vec4(0);
-  square.color = square.color2 = square.color3 = packed({1, 0.3f, 0.8f, 1});
+  square.color = square.color2 = square.color3 = packColor({1, 0.3f, 0.8f, 1});
 }
 
 void setCell(Instance& instance, const Picture& picture, int x, int y, int w, int h) {
@@ -66,14 +66,14 @@ bool Sprite::attribute(std::string_view name, std::string_view value) {
     material.set(name == "fps" ? Prop::Fps : Prop::IsLoop, name == "fps" ? number : static_cast<float>(on));
     return true;
   }
-  const Prop property = prop(name);
+  const Prop property = findProp(name);
   if (property == Prop::None) return false;
   if (property < Prop::Width) {
-    vec4 all(0);
-    vec2 two(0);
-    if (property == Prop::Tiling || property == Prop::Offset ? !fromText(value, two) : !fromText(value, all))
+    vec4 color(0);
+    vec2 pair(0);
+    if (property == Prop::Tiling || property == Prop::Offset ? !fromText(value, pair) : !fromText(value, color))
       return false;
-    material.set(property, property == Prop::Tiling || property == Prop::Offset ? vec4(two, 0, 0) : all);
+    material.set(property, property == Prop::Tiling || property == Prop::Offset ? vec4(pair, 0, 0) : color);
     return true;
   }
   float number = 0;
@@ -88,7 +88,7 @@ Rect Sprite::bounds() const {
 }
 
 void Sprite::refresh(double time) {
-  cachedQuad_.validUntil = material.cellUntil(time);
+  cachedQuad_.validUntil = material.nextCellChange(time);
   materialChanges_ = material.changes();
   pageChanges_ = pageChanges;
   const Rect rect = bounds();
@@ -101,27 +101,28 @@ void Sprite::refresh(double time) {
   Instance& quad = cachedQuad_.instance = {};
   quad.kind = Instance::Picture;
   std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
-  showCell(quad, *picture, material.cell(time));
+  showCell(quad, *picture, material.cellAt(time));
   if (quad.page == Instance::NotLoaded) cachedQuad_.validUntil = time; // still loading: updates again in the next frame
   const vec4 tiling = material.values(Prop::Tiling), offset = material.values(Prop::Offset);
   quad.params = {tiling.x, tiling.y, offset.x, offset.y};
   if (quad.params != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
   if (lit) quad.kind |= Instance::Lit;
   if (add) quad.kind |= Instance::Add;
-  quad.color = packed(material.values(Prop::Color));
+  quad.color = packColor(material.values(Prop::Color));
   const vec4 blend = material.values(Prop::BlendColor);
-  quad.color3 = packed({blend.x, blend.y, blend.z, material.get(Prop::BlendOpacity)});
+  quad.color3 = packColor({blend.x, blend.y, blend.z, material.get(Prop::BlendOpacity)});
   if (const float thickness = material.get(Prop::OutlineThickness); thickness > 0) {
-    quad.outline = thickness * kOutlineUnit * (picture->unit > 0 ? picture->unit : quad.cell[2]);
-    quad.color2 = packed(material.values(Prop::OutlineColor));
+    quad.outline = thickness * kOutlineUnit * (picture->pixelsPerUnit > 0 ? picture->pixelsPerUnit : quad.cell[2]);
+    quad.color2 = packColor(material.values(Prop::OutlineColor));
   }
   quad.gray = toByte(material.get(Prop::Gray));
   quad.fill = meter == Meter::Bar ? std::clamp(0.5f + material.get(Prop::FillRate), 0.0f, 1.0f) : 1.0f;
 }
 
 void Sprite::draw(DrawList& list) {
-  const bool single = cachedQuad(list.time) != nullptr;
-  if (!single && meter != Meter::Pips) return drawPinkSquare(list, cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
+  const bool isSingle = cachedQuad(list.time) != nullptr;
+  if (!isSingle && meter != Meter::Pips)
+    return drawPinkSquare(list, cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
   const auto add = [&]() -> Instance& {
     Instance& quad = list.add(Instance::Picture);
     quad = cachedQuad_.instance;
@@ -129,7 +130,7 @@ void Sprite::draw(DrawList& list) {
     quad.alpha = toByte(list.opacity * cachedQuad_.alpha);
     return quad;
   };
-  if (single) return list.placeQuad(add(), cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
+  if (isSingle) return list.placeQuad(add(), cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
 
   // Draws the first `pips` cells side by side, in rows as in the sheet. Fewer cells than a row are centred.
   const int columns = picture->columns, rows = picture->rows;
@@ -137,9 +138,9 @@ void Sprite::draw(DrawList& list) {
   for (int i = 0; i < pips; ++i) {
     Instance& pip = add();
     showCell(pip, *picture, i);
-    const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(std::min(pips, columns) - 1),
-                  0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
-    const vec2 min = cachedQuad_.min + at * cachedQuad_.size;
+    const vec2 offset(static_cast<float>(i % columns) - 0.5f * static_cast<float>(std::min(pips, columns) - 1),
+                      0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
+    const vec2 min = cachedQuad_.min + offset * cachedQuad_.size;
     list.placeQuad(pip, min, min + cachedQuad_.size);
   }
 }
@@ -154,29 +155,29 @@ void Image::setPicture(const Picture* shown) {
 }
 
 void Image::setPicture(std::string_view path) {
-  setPicture(path.empty() ? nullptr : engine::picture(path));
+  setPicture(path.empty() ? nullptr : engine::findPicture(path));
   pictureMissing_ = !path.empty() && !picture;
 }
 
 bool Image::attribute(std::string_view name, std::string_view value) {
   const std::vector<std::string_view> parts = words(value);
-  const auto number = [&](std::size_t i, float& target) { return i < parts.size() && fromText(parts[i], target); };
-  const auto color = [&](std::size_t i, vec4& target) { return i < parts.size() && fromText(parts[i], target); };
+  const auto readNumber = [&](std::size_t i, float& target) { return i < parts.size() && fromText(parts[i], target); };
+  const auto readColor = [&](std::size_t i, vec4& target) { return i < parts.size() && fromText(parts[i], target); };
   if (name == "sprite") {
     setPicture(value);
     return true;
   }
   if (name == "color") return fromText(value, this->color);
   if (name == "fill") {
-    if (parts.empty() || parts.size() > 2 || !color(0, panel.fill)) return false;
+    if (parts.empty() || parts.size() > 2 || !readColor(0, panel.fill)) return false;
     panel.fillBottom = panel.fill;
-    return parts.size() == 1 || color(1, panel.fillBottom);
+    return parts.size() == 1 || readColor(1, panel.fillBottom);
   }
-  if (name == "border") return parts.size() == 2 && number(0, panel.border) && color(1, panel.borderColor);
+  if (name == "border") return parts.size() == 2 && readNumber(0, panel.border) && readColor(1, panel.borderColor);
   if (name == "round") return fromText(value, panel.radius);
   if (name == "shadow")
-    return parts.size() == 4 && number(0, panel.shadow.x) && number(1, panel.shadow.y) && number(2, panel.blur) &&
-           color(3, panel.shadowColor);
+    return parts.size() == 4 && readNumber(0, panel.shadow.x) && readNumber(1, panel.shadow.y) &&
+           readNumber(2, panel.blur) && readColor(3, panel.shadowColor);
   return false;
 }
 
@@ -209,20 +210,20 @@ void Image::draw(DrawList& list) {
     list.placeQuad(box, panelRect.min + shift - blur, panelRect.max + shift + blur);
     box.extra = panelRect.size();
     box.params = {panel.radius, border, blur, blur};
-    box.color = packed(top * tint);
-    box.color2 = packed(bottom * tint);
-    box.color3 = packed(panel.borderColor * tint);
+    box.color = packColor(top * tint);
+    box.color2 = packColor(bottom * tint);
+    box.color3 = packColor(panel.borderColor * tint);
     box.gray = gray ? 255 : 0;
     if (part == Filled::Round) applyAmount(box, rect, rect);
   };
   if (panel.shadowColor.w > 0 && part == Filled::All)
     addPanel(panel.shadowColor, panel.shadowColor, {panel.shadow.x, -panel.shadow.y}, panel.blur, 0);
-  const bool filled = panel.fill.w > 0 || panel.fillBottom.w > 0 || (panel.border > 0 && panel.borderColor.w > 0);
-  if (filled && panelRect.size().x > 0 && panelRect.size().y > 0)
+  const bool panelVisible = panel.fill.w > 0 || panel.fillBottom.w > 0 || (panel.border > 0 && panel.borderColor.w > 0);
+  if (panelVisible && panelRect.size().x > 0 && panelRect.size().y > 0)
     addPanel(panel.fill, panel.fillBottom, vec2(0), 0, panel.border);
 
   if (pictureMissing_ || (picture && PicturePages::use(*picture).damaged)) drawPinkSquare(list, rect.min, rect.max);
-  else if (picture) drawPicture(list, rect, packed(tint));
+  else if (picture) drawPicture(list, rect, packColor(tint));
 }
 
 // Returns the part of a panel that `amount` shows. The panel gets shorter instead of being cut off, so that its ends
@@ -237,7 +238,7 @@ Rect Image::filledPart(Rect rect) const {
 }
 
 // Limits one piece of a picture to the part of the whole picture that `amount` shows.
-void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& whole) const {
+void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& wholeRect) const {
   if (part == Filled::All) return;
   if (part == Filled::Round) {
     piece.kind |= Instance::Round;
@@ -246,14 +247,14 @@ void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& whole) co
   }
   const int axis = part == Filled::Up ? 1 : 0;
   if (axis == 1) piece.kind |= Instance::Up;
-  const float end = whole.min[axis] + amount * (whole.max[axis] - whole.min[axis]);
+  const float end = wholeRect.min[axis] + amount * (wholeRect.max[axis] - wholeRect.min[axis]);
   piece.fill = std::clamp((end - rect.min[axis]) / (rect.max[axis] - rect.min[axis]), 0.0f, 1.0f);
 }
 
 void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
-  const auto addPiece = [&](const Rect& at) -> Instance& {
+  const auto addPiece = [&](const Rect& pieceRect) -> Instance& {
     Instance& piece = list.add(Instance::Picture);
-    list.placeQuad(piece, at.min, at.max);
+    list.placeQuad(piece, pieceRect.min, pieceRect.max);
     piece.params = {1, 1, 0, 0};
     piece.color = tint;
     piece.color2 = piece.color3 = 0;
@@ -279,7 +280,7 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
 
   // Nine-slice: corners keep their size, edges stretch along one axis. If the rectangle is too small for them, all of
   // them shrink.
-  const float unit = picture->unit > 0 ? picture->unit : 1;
+  const float unit = picture->pixelsPerUnit > 0 ? picture->pixelsPerUnit : 1;
   const vec2 size = rect.size();
   const float shrink = std::min(
       {1.0f, size.x * unit / std::max(1.0f, border.x + border.z), size.y * unit / std::max(1.0f, border.y + border.w)});
@@ -291,11 +292,12 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
   const int v[] = {0, toInt(border.y), h - toInt(border.w), h};
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column) {
-      const Rect at{{x[column], y[row + 1]}, {x[column + 1], y[row]}};
-      if (at.size().x <= 0 || at.size().y <= 0 || u[column + 1] <= u[column] || v[row + 1] <= v[row]) continue;
-      Instance& piece = addPiece(at);
+      const Rect pieceRect{{x[column], y[row + 1]}, {x[column + 1], y[row]}};
+      if (pieceRect.size().x <= 0 || pieceRect.size().y <= 0 || u[column + 1] <= u[column] || v[row + 1] <= v[row])
+        continue;
+      Instance& piece = addPiece(pieceRect);
       setCell(piece, *picture, u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]);
-      applyAmount(piece, at, rect);
+      applyAmount(piece, pieceRect, rect);
     }
 }
 

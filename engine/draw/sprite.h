@@ -39,7 +39,7 @@ struct Sprite : Drawable {
   FIELDS(Sprite, lit, clamp, add, meter)
 
   void setPicture(const Picture* picture);
-  void setPicture(std::string_view path) { setPicture(engine::picture(path)); }
+  void setPicture(std::string_view path) { setPicture(engine::findPicture(path)); }
 
   void copied(const Component& from) override { *this = static_cast<const Sprite&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
@@ -110,7 +110,7 @@ struct Image : Drawable {
 
 private:
   Rect filledPart(Rect rect) const;
-  void applyAmount(Instance& piece, const Rect& rect, const Rect& whole) const;
+  void applyAmount(Instance& piece, const Rect& rect, const Rect& wholeRect) const;
   void drawPicture(DrawList& list, Rect rect, uint32_t tint);
   void drawMirroredEnds(DrawList& list, const Rect& rect, Instance strip) const;
 

@@ -75,12 +75,12 @@ void growLookup(Pool& pool, uint32_t size) {
 void grow(Pool& pool) {
   const uint32_t capacity = pool.capacity == 0 ? 64 : 2 * pool.capacity;
   auto* const owners = new Entity[capacity];
-  auto* const on = new uint64_t[capacity / 64]{};
+  auto* const enabledBits = new uint64_t[capacity / 64]{};
   auto* const values = static_cast<std::byte*>(::operator new (std::size_t{capacity} * pool.type->size, kAlign));
   owners[0] = kNoOwner;
   if (pool.capacity != 0) {
     std::copy_n(pool.owners, pool.capacity, owners);
-    std::copy_n(pool.enabledBits, pool.capacity / 64, on);
+    std::copy_n(pool.enabledBits, pool.capacity / 64, enabledBits);
     if (pool.type->move == nullptr) std::memcpy(values, pool.values, std::size_t{pool.capacity} * pool.type->size);
     else
       for (uint32_t i = 1; i <= pool.count; ++i)
@@ -90,7 +90,7 @@ void grow(Pool& pool) {
     ::operator delete(pool.values, kAlign);
   }
   pool.owners = owners;
-  pool.enabledBits = on;
+  pool.enabledBits = enabledBits;
   pool.values = values;
   pool.capacity = capacity;
 }
@@ -195,9 +195,9 @@ template<class Visit> void CommandBuffer::forEach(Visit&& visit) {
   end_ = limit_ = nullptr;
 }
 
-Entity CommandBuffer::create(const Prototype& model) {
+Entity CommandBuffer::create(const Prototype& prototype) {
   const Entity entity = world_.reserveHandle();
-  new (record(Kind::Copy, entity, 0, true, sizeof(Prototype))) Prototype(model);
+  new (record(Kind::Copy, entity, 0, true, sizeof(Prototype))) Prototype(prototype);
   return entity;
 }
 
@@ -286,9 +286,9 @@ void World::playBack(CommandBuffer& commands) {
 }
 
 void World::validate() const {
-  std::size_t values = 0, owned = 0;
+  std::size_t componentsInPools = 0, componentsOfEntities = 0;
   for (const Pool* pool : pools_) {
-    values += pool->count;
+    componentsInPools += pool->count;
     for (uint32_t row = 1; row <= pool->count; ++row) {
       const Entity owner = pool->owners[row];
       const uint32_t entry = owner.index < pool->lookupSize ? pool->rows[owner.index] : 0;
@@ -299,11 +299,12 @@ void World::validate() const {
     }
   }
   for (uint32_t index = 0; index < slots_.size(); ++index) {
-    for (const uint64_t bits : componentBits_[index]) owned += static_cast<std::size_t>(std::popcount(bits));
+    for (const uint64_t bits : componentBits_[index])
+      componentsOfEntities += static_cast<std::size_t>(std::popcount(bits));
     check(slots_[index].sequence != 0 || slots_[index].livingGeneration == kNotAlive,
           "a free slot holds a living entity");
   }
-  check(values == owned, "pool sizes and the entities' component bits disagree");
+  check(componentsInPools == componentsOfEntities, "pool sizes and the entities' component bits disagree");
   for (const uint32_t index : freeIndices_) check(slots_[index].sequence == 0, "a slot in use is in the free list");
 }
 
@@ -358,13 +359,13 @@ void World::releaseHandle(uint32_t index) {
   freeIndices_.push_back(index);
 }
 
-void World::instantiate(Entity entity, const Prototype& model) {
+void World::instantiate(Entity entity, const Prototype& prototype) {
   slots_[entity.index].livingGeneration = entity.generation;
   slots_[entity.index].sequence = ++lastSequence_;
   indexLimit_ = std::max(indexLimit_, entity.index + 1);
-  if (model.values_ == nullptr) return;
-  componentBits_[entity.index] = model.values_->types;
-  for (const Prototype::Values::Item& item : model.values_->items) {
+  if (prototype.values_ == nullptr) return;
+  componentBits_[entity.index] = prototype.values_->types;
+  for (const Prototype::Values::Item& item : prototype.values_->items) {
     Pool* pool = pools_[item.type->number];
     if (pool->lookupSize < indexLimit_) pool = &poolFor(*item.type);
     copyValue(*item.type, append(*pool, entity, item.enabled), item.value);
@@ -372,10 +373,10 @@ void World::instantiate(Entity entity, const Prototype& model) {
   if (get<LocalTransform>(entity) != nullptr) updateWorldTransform(entity);
 }
 
-Entity World::create(const Prototype& model) {
+Entity World::create(const Prototype& prototype) {
   if (refuseInLoop("creating an entity")) return {};
   const Entity entity = reserveHandle();
-  instantiate(entity, model);
+  instantiate(entity, prototype);
   return entity;
 }
 
@@ -395,7 +396,7 @@ void World::markForDestroy(Entity entity) {
   if (alive(entity)) pendingDestroy_[entity.index] = 1;
 }
 
-void World::sweep(Stamp stamp) {
+void World::sweep(CreationStamp stamp) {
   if (refuseInLoop("sweeping entities")) return;
   initEnd.clear();
   frameEnd.clear();
@@ -426,8 +427,8 @@ Pool& World::poolFor(const ComponentType& type) {
 // A lookup table doubles its size when the entities outgrow it. Each playback enlarges up to four tables in advance, so
 // that no single frame has to enlarge all of them.
 void World::growLookupsAhead() {
-  constexpr int kAtATime = 4;
-  for (int i = 0; i < kAtATime && typeCount > 0; ++i) {
+  constexpr int kPoolsPerCall = 4;
+  for (int i = 0; i < kPoolsPerCall && typeCount > 0; ++i) {
     lastGrownPool_ = lastGrownPool_ % typeCount + 1;
     Pool* const pool = pools_[lastGrownPool_];
     if (pool != &emptyPool && pool->lookupSize < 2 * indexLimit_)
@@ -474,14 +475,14 @@ void World::remove(Pool& pool, uint32_t index) {
 bool World::removeAll(uint32_t index, bool mayOutlive) {
   bool remains = false;
   for (uint32_t word = 0; word < componentBits_[index].size(); ++word) {
-    uint64_t left = 0;
+    uint64_t remaining = 0;
     for (uint64_t bits = componentBits_[index][word]; bits != 0; bits &= bits - 1) {
       Pool& pool = *pools_[word * 64 + static_cast<uint32_t>(std::countr_zero(bits))];
-      if (mayOutlive && pool.type->outlives) left |= bits & (~bits + 1);
+      if (mayOutlive && pool.type->outlives) remaining |= bits & (~bits + 1);
       else remove(pool, index);
     }
-    componentBits_[index][word] = left;
-    remains |= left != 0;
+    componentBits_[index][word] = remaining;
+    remains |= remaining != 0;
   }
   return remains;
 }

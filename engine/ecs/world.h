@@ -134,7 +134,7 @@ struct CommandBuffer {
   ~CommandBuffer();
 
   // Returns the final handle, which may be stored immediately. The entity is alive after the playback.
-  Entity create(const Prototype& model);
+  Entity create(const Prototype& prototype);
   template<class T> void put(Entity entity, T value = {}, bool enabled = true) {
     new (record(Kind::Put, entity, componentType<T>.ensureNumber(), enabled, sizeof(T))) T(std::move(value));
   }
@@ -184,7 +184,7 @@ private:
 };
 
 // A moment in the life of a world, for World::sweep.
-struct Stamp {
+struct CreationStamp {
   uint32_t sequence = 0;
 };
 
@@ -250,7 +250,7 @@ template<class... T, class Q> constexpr auto operator+(VisitorArguments<T...>, Q
   else return VisitorArguments<T..., Type>{};
 }
 
-template<class T, class... Q> constexpr std::size_t positionOf() {
+template<class T, class... Q> constexpr std::size_t termIndex() {
   std::size_t i = 0;
   (void)((std::is_same_v<T, typename QueryTerm<Q>::Type> || (++i, false)) || ...);
   return i;
@@ -314,16 +314,16 @@ struct World {
   void markForDestroy(Entity entity);
   bool pendingDestroy(Entity entity) const { return alive(entity) && pendingDestroy_[entity.index] != 0; }
 
-  Stamp stamp() const { return {lastSequence_}; }
+  CreationStamp creationStamp() const { return {lastSequence_}; }
   // Destroys all entities created after the stamp, removes the components that outlived them, and discards all recorded
   // changes.
-  void sweep(Stamp stamp);
+  void sweep(CreationStamp stamp);
   // Aborts the program if the storage is inconsistent. Sanitizer builds call it regularly.
   void validate() const;
 
   // Like the functions of CommandBuffer, but immediate. For view scripts, the set-up of scenes and tests. Refused
   // inside loops.
-  Entity create(const Prototype& model);
+  Entity create(const Prototype& prototype);
   template<class T> void put(Entity entity, T value = {}, bool enabled = true) {
     void* const memory = allocateValue(entity, componentType<T>, enabled);
     if (memory == nullptr) return;
@@ -366,7 +366,7 @@ private:
   std::byte* playAppends(CommandBuffer::Record& first, std::byte* end);
   Entity reserveHandle();
   void releaseHandle(uint32_t index);
-  void instantiate(Entity entity, const Prototype& model);
+  void instantiate(Entity entity, const Prototype& prototype);
   void* append(detail::Pool& pool, Entity entity, bool enabled);
   void* add(Entity entity, const ComponentType& type, bool enabled);
   void remove(detail::Pool& pool, uint32_t index);
@@ -390,13 +390,13 @@ private:
 
 template<class... Q, class Visit> void World::each(Visit&& visit) {
   using detail::Requirement;
-  using Passed = decltype((detail::VisitorArguments<>{} + ... + detail::QueryTerm<Q>{}));
+  using Arguments = decltype((detail::VisitorArguments<>{} + ... + detail::QueryTerm<Q>{}));
   static_assert(((detail::QueryTerm<Q>::kRequirement != Requirement::NotEnabled) || ...),
                 "each() needs at least one required component");
   constexpr std::size_t count = sizeof...(Q);
   static constexpr Requirement requirements[] = {detail::QueryTerm<Q>::kRequirement...};
   const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::QueryTerm<Q>::Type>)...};
-  const LoopGuard looping(*this);
+  const LoopGuard loopGuard(*this);
   const std::size_t lead = count == 1 ? 0 : smallestPool(pools, requirements, count);
   const detail::Pool& leader = *pools[lead];
   // These arrays are not reallocated while a loop runs.
@@ -408,11 +408,12 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
     values[i] = pools[i]->values;
   }
   for (uint32_t word = 0; word <= leader.count / 64; ++word) {
-    const uint64_t taken = leader.occupied(word);
-    const uint64_t* const wanted = requirements[lead] == Requirement::Enabled ? &leader.enabledBits[word] : &taken;
+    const uint64_t rowsInUse = leader.occupied(word);
+    const uint64_t* const candidates =
+        requirements[lead] == Requirement::Enabled ? &leader.enabledBits[word] : &rowsInUse;
     uint32_t bit = 0;
     // The visitor may enable or disable components of later entities.
-    for (uint64_t bits = *wanted; bits != 0; bits = *wanted & ~uint64_t{1} << bit) {
+    for (uint64_t bits = *candidates; bits != 0; bits = *candidates & ~uint64_t{1} << bit) {
       bit = static_cast<uint32_t>(std::countr_zero(bits));
       const uint32_t leadRow = word * 64 + bit;
       const Entity entity = owners[leadRow];
@@ -426,8 +427,8 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
         return requirement == Requirement::Present ? entry != 0 : isOn == (requirement == Requirement::Enabled);
       };
       if (!(fits(detail::QueryTerm<Q>::kRequirement) && ...)) continue;
-      Passed::call(visit, entity, [&]<class T>() {
-        constexpr std::size_t i = detail::positionOf<T, Q...>();
+      Arguments::call(visit, entity, [&]<class T>() {
+        constexpr std::size_t i = detail::termIndex<T, Q...>();
         return reinterpret_cast<T*>(values[i]) + rows[i];
       });
     }

@@ -29,7 +29,7 @@ struct State {
   std::vector<TouchEvent> touches;
   std::vector<KeyEvent> keyEvents;
   std::string text;
-  vec2 mouse{0};
+  vec2 mousePosition{0};
   float wheelDelta = 0;
 
   // State of the current frame.
@@ -37,10 +37,10 @@ struct State {
   std::vector<int64_t> fingers; // the system's finger number of each pointer
   int lastId = 0, primaryId = 0;
   PrimaryPointer primary;
-  Keys held, pressed;
-  std::vector<Key> keys;
-  std::string typed;
-  bool typing = false, control = false;
+  Keys heldKeys, pressedKeys;
+  std::vector<Key> typedKeys;
+  std::string typedText;
+  bool typing = false, controlHeld = false;
   float wheel = 0;
 };
 State& state() {
@@ -84,33 +84,33 @@ bool applyEvent(State& current, const TouchEvent& event) {
     return true;
   }
   Pointer& pointer = current.pointers[static_cast<std::size_t>(finger - current.fingers.begin())];
-  const bool ends = event.phase == TouchPhase::Ended || event.phase == TouchPhase::Cancelled;
+  const bool isEnd = event.phase == TouchPhase::Ended || event.phase == TouchPhase::Cancelled;
   if (hasEnded(pointer) || pointer.phase == TouchPhase::Began) return false;
   pointer.position = event.position;
   pointer.phase = event.phase;
   if (pointer.id != current.primaryId) return true;
   current.primary.position = event.position;
-  if (ends) current.primary.held = false, current.primary.released = true;
+  if (isEnd) current.primary.held = false, current.primary.released = true;
   return true;
 }
 
 void applyEvent(State& current, const KeyEvent& event) {
   const auto key = static_cast<std::size_t>(event.key);
-  if (event.down && !event.repeated) current.pressed[key] = true;
-  current.held[key] = event.down;
+  if (event.down && !event.repeated) current.pressedKeys[key] = true;
+  current.heldKeys[key] = event.down;
   if (!event.down) return;
-  const bool control = current.held[static_cast<std::size_t>(Key::Control)];
+  const bool control = current.heldKeys[static_cast<std::size_t>(Key::Control)];
   if (isLetter(event.letter) && !control) return;
-  current.keys.push_back(event.letter);
-  current.control = control;
+  current.typedKeys.push_back(event.letter);
+  current.controlHeld = control;
 }
 
-Key offset(Key first, int by) { return static_cast<Key>(static_cast<int>(first) + by); }
+Key keyAfter(Key first, int steps) { return static_cast<Key>(static_cast<int>(first) + steps); }
 
 Key keyOf(SDL_Keycode code) {
-  if (code >= SDLK_a && code <= SDLK_z) return offset(Key::A, code - SDLK_a);
-  if (code >= SDLK_0 && code <= SDLK_9) return offset(Key::Digit0, code - SDLK_0);
-  if (code >= SDLK_F1 && code <= SDLK_F12) return offset(Key::F1, code - SDLK_F1);
+  if (code >= SDLK_a && code <= SDLK_z) return keyAfter(Key::A, code - SDLK_a);
+  if (code >= SDLK_0 && code <= SDLK_9) return keyAfter(Key::Digit0, code - SDLK_0);
+  if (code >= SDLK_F1 && code <= SDLK_F12) return keyAfter(Key::F1, code - SDLK_F1);
   switch (code) {
   case SDLK_LEFT: return Key::Left;
   case SDLK_RIGHT: return Key::Right;
@@ -141,7 +141,7 @@ Key keyOf(SDL_Keycode code) {
 // Letters are identified by their position, because W, A, S and D are elsewhere on a French keyboard and missing on a
 // Russian one.
 Key letterAtPosition(SDL_Scancode position) {
-  return position >= SDL_SCANCODE_A && position <= SDL_SCANCODE_Z ? offset(Key::A, position - SDL_SCANCODE_A)
+  return position >= SDL_SCANCODE_A && position <= SDL_SCANCODE_Z ? keyAfter(Key::A, position - SDL_SCANCODE_A)
                                                                   : Key::Count;
 }
 
@@ -154,43 +154,43 @@ Input& input() {
 
 std::span<const Pointer> Input::pointers() const { return state().pointers; }
 const PrimaryPointer& Input::primary() const { return state().primary; }
-bool Input::held(Key key) const { return !state().typing && state().held[static_cast<std::size_t>(key)]; }
-bool Input::pressed(Key key) const { return !state().typing && state().pressed[static_cast<std::size_t>(key)]; }
+bool Input::held(Key key) const { return !state().typing && state().heldKeys[static_cast<std::size_t>(key)]; }
+bool Input::pressed(Key key) const { return !state().typing && state().pressedKeys[static_cast<std::size_t>(key)]; }
 float Input::wheel() const { return state().wheel; }
 void Input::setTyping(bool typing) { state().typing = typing; }
-std::string_view Input::typedText() const { return state().typed; }
-std::span<const Key> Input::keys() const { return state().keys; }
-bool Input::controlHeld() const { return state().control; }
+std::string_view Input::typedText() const { return state().typedText; }
+std::span<const Key> Input::typedKeys() const { return state().typedKeys; }
+bool Input::controlHeld() const { return state().controlHeld; }
 
 void Input::latch() {
   State& current = state();
   startFrame(current);
   // If an event has to wait, later events of the same finger wait, too.
-  std::size_t kept = 0;
+  std::size_t waitingCount = 0;
   for (std::size_t i = 0; i < current.touches.size(); ++i) {
     const TouchEvent event = current.touches[i];
-    const auto waits = [&](const TouchEvent& other) { return other.finger == event.finger; };
-    const auto end = current.touches.begin() + static_cast<std::ptrdiff_t>(kept);
-    if (std::any_of(current.touches.begin(), end, waits) || !engine::applyEvent(current, event))
-      current.touches[kept++] = event;
+    const auto isSameFinger = [&](const TouchEvent& other) { return other.finger == event.finger; };
+    const auto end = current.touches.begin() + static_cast<std::ptrdiff_t>(waitingCount);
+    if (std::any_of(current.touches.begin(), end, isSameFinger) || !engine::applyEvent(current, event))
+      current.touches[waitingCount++] = event;
   }
-  current.touches.resize(kept);
-  if (!current.primary.held && !current.primary.released && current.mouse != vec2(0))
-    current.primary.position = current.mouse;
+  current.touches.resize(waitingCount);
+  if (!current.primary.held && !current.primary.released && current.mousePosition != vec2(0))
+    current.primary.position = current.mousePosition;
 
   current.wheel = std::exchange(current.wheelDelta, 0.0f);
-  current.pressed.reset();
-  current.keys.clear();
+  current.pressedKeys.reset();
+  current.typedKeys.clear();
   for (const KeyEvent& event : current.keyEvents) engine::applyEvent(current, event);
   current.keyEvents.clear();
-  current.typed.swap(current.text);
+  current.typedText.swap(current.text);
   current.text.clear();
 }
 
 void Input::touch(int64_t finger, TouchPhase phase, vec2 position) {
   state().touches.push_back({finger, phase, position});
 }
-void Input::hover(vec2 position) { state().mouse = position; }
+void Input::hover(vec2 position) { state().mousePosition = position; }
 void Input::turnWheel(float notches) { state().wheelDelta += notches; }
 void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back({key, key, down, repeated}); }
 void Input::type(std::string_view text) { state().text += text; }
@@ -201,7 +201,7 @@ void Input::cancel() {
   for (std::size_t i = 0; i < current.fingers.size(); ++i)
     if (!hasEnded(current.pointers[i])) touch(current.fingers[i], TouchPhase::Cancelled, current.pointers[i].position);
   current.keyEvents.clear();
-  current.held.reset();
+  current.heldKeys.reset();
 }
 
 bool Input::handleEvent(const SDL_Event& event, vec2 windowSize, vec2 pixelSize) {

@@ -51,7 +51,7 @@ struct Input {
   void setTyping(bool typing);
   std::string_view typedText() const; // text since the last frame, UTF-8
   // Keys that were pressed or repeated since the last frame, in order. Letters are included only together with Control.
-  std::span<const Key> keys() const;
+  std::span<const Key> typedKeys() const;
   bool controlHeld() const; // whether Control was down with the last of `keys`
 
   // ---- For the device and for tests. Events take effect at the next latch

@@ -14,15 +14,15 @@ namespace {
 struct Transfer;
 
 struct Transfers {
-  CURLM* multi = nullptr;
+  CURLM* multiHandle = nullptr;
   int running = 0;
 
   Transfers() {
     if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw std::runtime_error("curl_global_init failed");
-    multi = curl_multi_init();
+    multiHandle = curl_multi_init();
     onResumeWaits(update);
   }
-  static Transfers& all() {
+  static Transfers& instance() {
     static auto& transfers = *new Transfers;
     return transfers;
   }
@@ -35,53 +35,53 @@ struct Transfer {
   std::size_t maxBytes;
   CompletionSource<> done;
   std::string form;
-  CURL* easy = curl_easy_init();
+  CURL* easyHandle = curl_easy_init();
   curl_slist* headers = nullptr;
   char message[CURL_ERROR_SIZE] = "";
 
   explicit Transfer(const Request& request) : maxBytes(request.maxBytes) {
-    if (!easy) throw std::runtime_error("curl_easy_init failed");
+    if (!easyHandle) throw std::runtime_error("curl_easy_init failed");
     std::string url = request.url;
-    const bool post = request.method == Request::Method::Post;
+    const bool isPost = request.method == Request::Method::Post;
     for (const auto& [name, value] : request.fields) {
       if (!form.empty()) form += '&';
       form += escaped(name) + '=' + escaped(value);
     }
-    if (!post && !form.empty()) url += (url.find('?') == std::string::npos ? '?' : '&') + form;
+    if (!isPost && !form.empty()) url += (url.find('?') == std::string::npos ? '?' : '&') + form;
 
-    curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
-    if (isLocal(url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
-    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
-    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(request.seconds * 1000)));
-    curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, message);
-    curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
-    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
-    if (post) {
+    curl_easy_setopt(easyHandle, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(easyHandle, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easyHandle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easyHandle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(easyHandle, CURLOPT_MAXREDIRS, 5L);
+    if (isLocal(url)) curl_easy_setopt(easyHandle, CURLOPT_PROXY, "");
+    curl_easy_setopt(easyHandle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easyHandle, CURLOPT_ACCEPT_ENCODING, "");
+    curl_easy_setopt(easyHandle, CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(request.seconds * 1000)));
+    curl_easy_setopt(easyHandle, CURLOPT_ERRORBUFFER, message);
+    curl_easy_setopt(easyHandle, CURLOPT_PRIVATE, this);
+    curl_easy_setopt(easyHandle, CURLOPT_WRITEFUNCTION, receive);
+    curl_easy_setopt(easyHandle, CURLOPT_WRITEDATA, this);
+    if (isPost) {
       headers = curl_slist_append(nullptr, "Expect:"); // sends the form without waiting for "100 Continue"
-      curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
-      curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form.size()));
-      curl_easy_setopt(easy, CURLOPT_POSTFIELDS, form.c_str());
+      curl_easy_setopt(easyHandle, CURLOPT_HTTPHEADER, headers);
+      curl_easy_setopt(easyHandle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form.size()));
+      curl_easy_setopt(easyHandle, CURLOPT_POSTFIELDS, form.c_str());
     }
-    curl_multi_add_handle(Transfers::all().multi, easy);
-    ++Transfers::all().running;
+    curl_multi_add_handle(Transfers::instance().multiHandle, easyHandle);
+    ++Transfers::instance().running;
   }
   Transfer(const Transfer&) = delete;
   ~Transfer() {
-    curl_multi_remove_handle(Transfers::all().multi, easy);
-    --Transfers::all().running;
-    curl_easy_cleanup(easy);
+    curl_multi_remove_handle(Transfers::instance().multiHandle, easyHandle);
+    --Transfers::instance().running;
+    curl_easy_cleanup(easyHandle);
     curl_slist_free_all(headers);
   }
 
   std::string escaped(const std::string& text) const {
     const std::unique_ptr<char, void (*)(void*)> result(
-        curl_easy_escape(easy, text.data(), static_cast<int>(text.size())), curl_free);
+        curl_easy_escape(easyHandle, text.data(), static_cast<int>(text.size())), curl_free);
     return result ? result.get() : "";
   }
 
@@ -96,7 +96,7 @@ struct Transfer {
 
   void finish(CURLcode code) {
     long status = 0;
-    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(easyHandle, CURLINFO_RESPONSE_CODE, &status);
     reply.status = static_cast<int>(status);
     using Result = Reply::Result;
     if (reply.result == Result::TooLarge) reply.error = "the response exceeds Request::maxBytes";
@@ -109,13 +109,13 @@ struct Transfer {
 };
 
 void Transfers::update() {
-  Transfers& transfers = all();
+  Transfers& transfers = instance();
   if (transfers.running == 0) return;
   int active = 0;
-  curl_multi_perform(transfers.multi, &active);
+  curl_multi_perform(transfers.multiHandle, &active);
   // Reads one finished request at a time, because handling it can start new requests and abort others.
-  int left = 0;
-  while (const CURLMsg* message = curl_multi_info_read(transfers.multi, &left)) {
+  int messagesLeft = 0;
+  while (const CURLMsg* message = curl_multi_info_read(transfers.multiHandle, &messagesLeft)) {
     if (message->msg != CURLMSG_DONE) continue;
     Transfer* transfer = nullptr;
     const CURLcode code = message->data.result;
@@ -134,13 +134,13 @@ Task<Reply> request(Request request, CancelToken cancel) {
 }
 
 bool isLocal(const std::string& url) {
-  const std::unique_ptr<CURLU, void (*)(CURLU*)> parts(curl_url(), curl_url_cleanup);
-  char* found = nullptr;
-  if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
-      curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK)
+  const std::unique_ptr<CURLU, void (*)(CURLU*)> parsedUrl(curl_url(), curl_url_cleanup);
+  char* hostText = nullptr;
+  if (curl_url_set(parsedUrl.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+      curl_url_get(parsedUrl.get(), CURLUPART_HOST, &hostText, 0) != CURLUE_OK)
     return false;
-  const std::unique_ptr<char, void (*)(void*)> host(found, curl_free);
-  return std::string_view(found) == "127.0.0.1" || std::string_view(found) == "localhost";
+  const std::unique_ptr<char, void (*)(void*)> host(hostText, curl_free);
+  return std::string_view(hostText) == "127.0.0.1" || std::string_view(hostText) == "localhost";
 }
 
 } // namespace engine

@@ -39,15 +39,15 @@ struct Contact {
 };
 Contact contactWith(const Item& item, vec2 centre) {
   const vec2 relative = centre - item.at;
-  const vec2 core = relative - glm::clamp(relative, -item.halfSize, item.halfSize);
-  return {core, std::sqrt(glm::dot(core, core))};
+  const vec2 offset = relative - glm::clamp(relative, -item.halfSize, item.halfSize);
+  return {offset, std::sqrt(glm::dot(offset, offset))};
 }
 
 bool touches(const Item& item, vec2 centre, float radius) {
   const vec2 relative = centre - item.at;
-  const vec2 core = relative - glm::clamp(relative, -item.halfSize, item.halfSize);
+  const vec2 offset = relative - glm::clamp(relative, -item.halfSize, item.halfSize);
   const float reach = radius + item.radius;
-  return glm::dot(core, core) <= reach * reach;
+  return glm::dot(offset, offset) <= reach * reach;
 }
 
 // Returns the hit of a circle that touches the body without moving.
@@ -107,7 +107,7 @@ Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float d
 // A square grid of square cells. `size` is the length of a cell.
 struct Cells {
   float size;
-  uint32_t side, first; // cells per row, a power of two; index of the first cell
+  uint32_t side, firstCell; // cells per row, a power of two; index of the first cell
 
   // Adding 1.5 * 2^23 to a float leaves the nearest integer in its lowest bits.
   static constexpr float kRoundingOffset = 12582912.0f;
@@ -118,7 +118,7 @@ struct Cells {
   // Returns both coordinates in one word, x in the lower half.
   uint64_t cellCoordinates(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kRoundingOffset); }
   uint32_t cellIndex(vec2 at) const {
-    return first +
+    return firstCell +
            static_cast<uint32_t>((cellCoordinates(at) & (side - 1)) + (cellCoordinates(at) >> 32 & (side - 1)) * side);
   }
 
@@ -198,47 +198,47 @@ struct Bodies::Grid {
     uint32_t before = 0;
     std::size_t start = 0;
     for (; start + kBlock <= cellStarts.size(); start += kBlock) {
-      uint32_t* const at = cellStarts.data() + start;
-      uint32_t all = 0;
-      for (uint32_t i = 0; i < kBlock; ++i) all += at[i];
-      if (all == 0) {
-        for (uint32_t i = 0; i < kBlock; ++i) at[i] = before;
+      uint32_t* const counts = cellStarts.data() + start;
+      uint32_t blockSum = 0;
+      for (uint32_t i = 0; i < kBlock; ++i) blockSum += counts[i];
+      if (blockSum == 0) {
+        for (uint32_t i = 0; i < kBlock; ++i) counts[i] = before;
         continue;
       }
       uint32_t sum = before;
-      for (uint32_t i = 0; i < kBlock; ++i) at[i] = sum += at[i];
-      before += all;
+      for (uint32_t i = 0; i < kBlock; ++i) counts[i] = sum += counts[i];
+      before += blockSum;
     }
     for (; start < cellStarts.size(); ++start) cellStarts[start] = before += cellStarts[start];
   }
   // Sorts the bodies by cell. Within a cell, they keep the order of `rebuild`.
   void sort(std::size_t count) {
     cellStarts.fill(0);
-    float fine = 0, coarse = 0;
+    float largestFine = 0, largestCoarse = 0;
     uint32_t groups = 0;
-    const Item* const from = unsorted.data();
-    uint16_t* const to = cellIndices.data();
+    const Item* const source = unsorted.data();
+    uint16_t* const cellOf = cellIndices.data();
     for (std::size_t i = 0; i < count; ++i) {
-      const Item& item = from[i];
+      const Item& item = source[i];
       const float size = std::max(item.halfSize.x, item.halfSize.y), reach = size + item.radius;
       groups |= static_cast<uint32_t>(size > 0) << item.group;
       uint32_t cell = kFine.cellIndex(item.at);
       if (!isInRange(item.at)) cell = kCellCount;
       else if (reach > kFine.size) {
         cell = kCoarse.cellIndex(item.at);
-        coarse = std::max(coarse, reach);
-      } else fine = std::max(fine, reach);
-      to[i] = static_cast<uint16_t>(cell);
+        largestCoarse = std::max(largestCoarse, reach);
+      } else largestFine = std::max(largestFine, reach);
+      cellOf[i] = static_cast<uint16_t>(cell);
       ++cellStarts[cell + 2];
     }
     boxGroups = groups;
-    fineRadius = fine;
-    coarseRadius = coarse;
+    fineRadius = largestFine;
+    coarseRadius = largestCoarse;
     computePrefixSums();
     // Entry i + 1 is the start of cell i here. Filling the cell advances it to the start of cell i + 1.
     items.resize(count);
     Item* const sorted = items.data();
-    for (std::size_t i = 0; i < count; ++i) sorted[cellStarts[to[i] + 1u]++] = from[i];
+    for (std::size_t i = 0; i < count; ++i) sorted[cellStarts[cellOf[i] + 1u]++] = source[i];
     items.resize(cellStarts[kCellCount]);
     if (items.size() != count) log(Log::Error, "ignoring collision bodies with a non-finite or too large position");
   }
@@ -251,18 +251,18 @@ struct Bodies::Grid {
   template<class Visit>
   void visitNear(const Cells& cells, float largestRadius, vec2 from, vec2 to, float radius, Visit&& visit) const {
     const uint32_t side = cells.side, mask = side - 1;
-    if (cellStarts[cells.first] == cellStarts[cells.first + side * side]) return;
+    if (cellStarts[cells.firstCell] == cellStarts[cells.firstCell + side * side]) return;
     const auto visitCells = [&](uint32_t first, uint32_t end) {
       for (uint32_t i = cellStarts[first]; i < cellStarts[end]; ++i) visit(items[i]);
     };
     const float reach = radius + largestRadius;
     const vec2 low = glm::min(from, to) - reach, high = glm::max(from, to) + reach;
     const uint32_t bottom = cells.cellCoordinate(low.y), top = cells.cellCoordinate(high.y);
-    if (top - bottom >= side) return visitCells(cells.first, cells.first + side * side);
+    if (top - bottom >= side) return visitCells(cells.firstCell, cells.firstCell + side * side);
     const bool slanted = from.x != to.x && from.y != to.y;
     for (uint32_t row = bottom; row <= top; ++row) {
       const vec2 span = slanted ? cells.spanIn(row, from, to - from, reach) : vec2(low.x, high.x);
-      const uint32_t first = cells.first + (row & mask) * side;
+      const uint32_t first = cells.firstCell + (row & mask) * side;
       const uint32_t left = cells.cellCoordinate(span.x), right = cells.cellCoordinate(span.y);
       if (right - left >= side) visitCells(first, first + side);
       else if ((left & mask) <= (right & mask)) visitCells(first + (left & mask), first + (right & mask) + 1);
@@ -297,9 +297,9 @@ struct Bodies::Grid {
 
   std::span<const Hit> keepHits() {
     if (hits.empty()) return {};
-    Hit* const kept = static_cast<Hit*>(frameMemory(hits.size() * sizeof(Hit)));
-    std::copy(hits.begin(), hits.end(), kept);
-    return {kept, hits.size()};
+    Hit* const copy = static_cast<Hit*>(frameMemory(hits.size() * sizeof(Hit)));
+    std::copy(hits.begin(), hits.end(), copy);
+    return {copy, hits.size()};
   }
 };
 
@@ -335,8 +335,9 @@ namespace {
 // that they part in opposite directions and the result is reproducible.
 vec2 tieBreakDirection(const Item& own, const Item& other) {
   constexpr float slant = 0.70710678f;
-  constexpr vec2 lines[] = {{1, 0}, {slant, slant}, {0, 1}, {-slant, slant}};
-  return own.order < other.order ? -lines[(other.order - own.order) % 4] : lines[(own.order - other.order) % 4];
+  constexpr vec2 directions[] = {{1, 0}, {slant, slant}, {0, 1}, {-slant, slant}};
+  return own.order < other.order ? -directions[(other.order - own.order) % 4]
+                                 : directions[(own.order - other.order) % 4];
 }
 
 struct PushOut {
@@ -366,33 +367,33 @@ template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obs
   const vec2 relative = at - other.at;
   if (std::abs(relative.x) > other.halfSize.x + reach || std::abs(relative.y) > other.halfSize.y + reach) return {};
 
-  const vec2 beside = glm::clamp(relative, -other.halfSize + kSeam, other.halfSize - kSeam);
-  const auto continues = [&](int axis, float side) {
-    vec2 beyond = beside;
+  const vec2 nearestInside = glm::clamp(relative, -other.halfSize + kSeam, other.halfSize - kSeam);
+  const auto hasAdjoiningBox = [&](int axis, float side) {
+    vec2 beyond = nearestInside;
     beyond[axis] = side * (other.halfSize[axis] + kSeam);
     return solidAt(other, other.at + beyond);
   };
-  constexpr float none = std::numeric_limits<float>::infinity();
-  PushOut exit{at, none};
-  vec2 core = relative;
+  constexpr float infinity = std::numeric_limits<float>::infinity();
+  PushOut shortest{at, infinity};
+  vec2 nearest = relative;
   for (int axis = 0; axis < 2; ++axis) {
     for (const float side : {-1.0f, 1.0f}) {
-      if (continues(axis, side)) {
+      if (hasAdjoiningBox(axis, side)) {
         if (side * relative[axis] > other.halfSize[axis]) return {};
         continue;
       }
-      const float face = obstacle.rule.otherScale * other.halfSize[axis], inside = face - side * relative[axis];
-      if (inside < 0) core[axis] = side * face;
-      if (inside + reach >= exit.depth) continue;
-      exit = {at, inside + reach};
-      exit.to[axis] += side * exit.depth;
+      const float face = obstacle.rule.otherScale * other.halfSize[axis], depthInside = face - side * relative[axis];
+      if (depthInside < 0) nearest[axis] = side * face;
+      if (depthInside + reach >= shortest.depth) continue;
+      shortest = {at, depthInside + reach};
+      shortest.to[axis] += side * shortest.depth;
     }
   }
-  if (core == relative) return exit.depth < none ? exit : PushOut{};
-  const vec2 out = relative - core;
-  const float length = std::sqrt(glm::dot(out, out));
+  if (nearest == relative) return shortest.depth < infinity ? shortest : PushOut{};
+  const vec2 outward = relative - nearest;
+  const float length = std::sqrt(glm::dot(outward, outward));
   if (length >= reach) return {};
-  return {other.at + core + out / length * reach, reach - length};
+  return {other.at + nearest + outward / length * reach, reach - length};
 }
 
 // Returns a position outside all obstacles. Resolves the deepest overlap first.
@@ -401,8 +402,8 @@ vec2 resolveOverlaps(const Item& own, vec2 at, std::span<const Obstacle> circles
                      SolidAt&& solidAt) {
   for (int tries = 0; tries < 8; ++tries) {
     PushOut deepest;
-    const auto consider = [&](const PushOut& exit) {
-      if (exit.depth > deepest.depth) deepest = exit;
+    const auto consider = [&](const PushOut& pushOut) {
+      if (pushOut.depth > deepest.depth) deepest = pushOut;
     };
     for (const Obstacle& circle : circles) consider(pushOutOfCircle(own, at, circle));
     for (const Obstacle& box : boxes) consider(pushOutOfBox(own, at, box, solidAt));
@@ -513,14 +514,15 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
     });
     const Entity entity = grid.entities[own.order];
     BodyHistory& history = grid.histories[entity.index];
-    const bool known = history.generation == entity.generation && history.frame == previousFrame;
+    const bool hasHistory = history.generation == entity.generation && history.frame == previousFrame;
     if (move != vec2(0)) {
-      if (known) move += kPushKept * history.push;
+      if (hasHistory) move += kPushKept * history.push;
       const float length = std::sqrt(glm::dot(move, move)), maxLength = 0.25f * own.radius;
       if (length > maxLength) move *= maxLength / length;
       grid.moves.push_back({&own, own.at + move});
     }
-    if (isBlocked) grid.blocked.push_back({&own, known && blockedByBoxes[own.group] ? &history.position : nullptr});
+    if (isBlocked)
+      grid.blocked.push_back({&own, hasHistory && blockedByBoxes[own.group] ? &history.position : nullptr});
     else history.position = own.at + move;
     history.push = move;
     history.generation = entity.generation;
@@ -592,9 +594,9 @@ bool Bodies::ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& 
   if (direction == vec2(0) || !(length > 0)) return false;
   const Item* found = nullptr;
   // Searches the ray piece by piece: a hit on one piece is nearer than all hits on later ones.
-  constexpr float kPiece = 3;
-  for (float begin = 0; begin < length && found == nullptr; begin += kPiece) {
-    const float end = std::min(begin + kPiece, length);
+  constexpr float kPieceLength = 3;
+  for (float begin = 0; begin < length && found == nullptr; begin += kPieceLength) {
+    const float end = std::min(begin + kPieceLength, length);
     float best = end;
     grid_->visitNear(from + direction * begin, from + direction * end, 0, [&](const Item& item) {
       if ((item.layer & layers) == 0 || touches(item, from, 0)) return;

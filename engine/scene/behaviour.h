@@ -139,14 +139,14 @@ struct ComponentClass {
     Created = 1,
     Start = 2,
     Update = 4,
-    After = 8,
-    Late = 16,
+    AfterUpdate = 8,
+    LateUpdate = 16,
     Destroyed = 32,
     Attached = 64,
     ShownChanged = 128,
     Copied = 256,
   };
-  enum class SetResult { Done, Unknown, Bad };
+  enum class SetResult { Done, Unknown, Invalid };
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
@@ -263,8 +263,8 @@ template<class T> constexpr uint16_t hooksOf() {
     if (VT_OVERRIDES(created, Plain)) hooks |= ComponentClass::Created;
     if (VT_OVERRIDES(start, Plain)) hooks |= ComponentClass::Start;
     if (VT_OVERRIDES(update, Timed)) hooks |= ComponentClass::Update;
-    if (VT_OVERRIDES(afterUpdate, Timed)) hooks |= ComponentClass::After;
-    if (VT_OVERRIDES(lateUpdate, Timed)) hooks |= ComponentClass::Late;
+    if (VT_OVERRIDES(afterUpdate, Timed)) hooks |= ComponentClass::AfterUpdate;
+    if (VT_OVERRIDES(lateUpdate, Timed)) hooks |= ComponentClass::LateUpdate;
     if (VT_OVERRIDES(destroyed, Plain)) hooks |= ComponentClass::Destroyed;
   }
   return hooks;
@@ -295,7 +295,7 @@ template<class T> const ComponentClass& typeOf() {
         forEachField(static_cast<T&>(component), [&](std::string_view name, auto& value) {
           if (name != field || result != ComponentClass::SetResult::Unknown) return;
           result = detail::setField(component, value, text) ? ComponentClass::SetResult::Done
-                                                            : ComponentClass::SetResult::Bad;
+                                                            : ComponentClass::SetResult::Invalid;
         });
         return result;
       };
@@ -347,23 +347,23 @@ template<class T> Ref<T> Node::add() const {
   auto* component = static_cast<T*>(detail::addComponent(*this, typeOf<T>()));
   return component ? Ref<T>(*component) : Ref<T>(); // empty if the node was destroyed
 }
-template<class T> Ref<T> Node::need() const {
+template<class T> Ref<T> Node::getOrAdd() const {
   const Ref<T> present = get<T>();
   return present ? present : add<T>();
 }
-template<class T> Ref<T> Node::above() const {
+template<class T> Ref<T> Node::findAbove() const {
   for (Node node = *this; node; node = node.parent())
     if (const Ref<T> found = node.get<T>()) return found;
   return {};
 }
-template<class T> Ref<T> Node::below(bool includeHidden) const {
+template<class T> Ref<T> Node::findBelow(bool includeHidden) const {
   if (!*this || (!includeHidden && !shown())) return {};
   if (const Ref<T> found = get<T>()) return found;
   for (Node child = firstChild(); child; child = child.next())
-    if (const Ref<T> found = child.below<T>(includeHidden)) return found;
+    if (const Ref<T> found = child.findBelow<T>(includeHidden)) return found;
   return {};
 }
-template<class T> std::vector<Ref<T>> Node::all(bool includeHidden) const {
+template<class T> std::vector<Ref<T>> Node::findAll(bool includeHidden) const {
   std::vector<Ref<T>> found;
   const auto visit = [&](auto& self, Node node) -> void {
     if (!includeHidden && !node.shown()) return;

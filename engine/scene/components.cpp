@@ -18,7 +18,7 @@ Component* Tree::add(Node node, const ComponentClass& type, const Component* fro
   Component* component = type.make(allocateBlock(type.size));
   component->type_ = &type;
   component->node = node;
-  component->createdFrame_ = static_cast<uint32_t>(frameTime().number);
+  component->createdFrame_ = static_cast<uint32_t>(frameTime().frameNumber);
   if (from) {
     component->enabled_ = from->enabled_;
     if (type.copyFields) type.copyFields(*component, *from);

@@ -26,7 +26,7 @@ struct ScopeTable {
   std::vector<Entry> entries;
   uint32_t lastIndex = 0;
 
-  uint32_t current() {
+  uint32_t currentIndex() {
     const Scope scope = Scope::current();
     const auto& core = scope.core();
     if (lastIndex < entries.size() && entries[lastIndex].core == core) return lastIndex;
@@ -73,7 +73,7 @@ struct HookList {
 };
 HookList& hookList(Hook hook) {
   static auto& lists = *new std::array<HookList, 4>;
-  return lists[hook == Hook::Start ? 0 : hook == Hook::Update ? 1 : hook == Hook::After ? 2 : 3];
+  return lists[hook == Hook::Start ? 0 : hook == Hook::Update ? 1 : hook == Hook::AfterUpdate ? 2 : 3];
 }
 
 const ComponentClass* runningClass = nullptr; // class of the script whose hook is running, for the log
@@ -100,8 +100,8 @@ public:
   template<class F> void operator()(Component& component, F&& hook) {
     const uint32_t scope = tree[component.node.index].scope;
     if (scope != scope_) {
-      here_.reset(); // only on a change, because consecutive nodes usually share their scope
-      here_.emplace(scopes().entries[scope].core);
+      enteredScope_.reset(); // only on a change, because consecutive nodes usually share their scope
+      enteredScope_.emplace(scopes().entries[scope].core);
       scope_ = scope;
     }
     const ComponentClass* previous = std::exchange(runningClass, &component.type());
@@ -114,7 +114,7 @@ public:
   }
 
 private:
-  std::optional<async::InScope> here_;
+  std::optional<async::InScope> enteredScope_;
   uint32_t scope_ = ~0u;
 };
 
@@ -138,7 +138,7 @@ Node Tree::make(uint32_t name) {
   NodeData& data = (*this)[index];
   data.flags = kInitialFlags;
   data.name = name;
-  data.scope = scopes().current();
+  data.scope = scopes().currentIndex();
   ++scopes().entries[data.scope].nodes;
   ++nodeCount_;
   return {index, data.generation};
@@ -179,7 +179,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
   if (!get(source)) return {};
   const std::size_t first = nodeStack_.size();
   ++cloneNumber_;
-  scopes().current();
+  scopes().currentIndex();
   const uint32_t index = copySubtree(source.index, 0, scripts);
   const std::size_t count = nodeStack_.size() - first;
   scopes().entries[scopes().lastIndex].nodes += count;
@@ -232,7 +232,7 @@ void Tree::initialize(std::size_t first) {
 
 void Tree::registerHooks(Component& component) {
   const uint16_t hooks = component.type_->hooks;
-  for (const Hook hook : {Hook::Start, Hook::Update, Hook::After, Hook::Late})
+  for (const Hook hook : {Hook::Start, Hook::Update, Hook::AfterUpdate, Hook::LateUpdate})
     if (hooks & hook)
       hookList(hook).byOrder[component.type_->order].push_back({component.slot_, component.generation_});
 }
@@ -252,7 +252,7 @@ Component* Tree::addComponent(Node node, const ComponentClass& type) {
 // --- Hooks --------------------------------------------------------------------------------------------------------
 
 void Tree::runHooks(Hook hook, float time) {
-  const auto frame = static_cast<uint32_t>(frameTime().number);
+  const auto frame = static_cast<uint32_t>(frameTime().frameNumber);
   HookCaller call;
   hookList(hook).run([&](Behaviour& script) {
     if (script.createdFrame_ == frame) return true;
@@ -264,7 +264,7 @@ void Tree::runHooks(Hook hook, float time) {
     if (!script.started_ && script.type_->hooks & Hook::Start) return true;
     call(script, [&](Behaviour& script) {
       if (hook == Hook::Update) script.update(time);
-      else if (hook == Hook::After) script.afterUpdate(time);
+      else if (hook == Hook::AfterUpdate) script.afterUpdate(time);
       else script.lateUpdate(time);
     });
     return true;
@@ -298,14 +298,14 @@ void Tree::destroyNow(Node node) {
   HookCaller call;
   // Calls `destroyed` of all scripts, repeatedly, because a hook may add more of them. Nodes are released afterwards.
   const auto callDestroyed = [&](auto& self, uint32_t index) -> bool {
-    bool any = false;
+    bool anyCalled = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {
       if (std::exchange(c->ended_, true)) continue;
-      any = true;
+      anyCalled = true;
       if (c->type_->hooks & Hook::Destroyed) call(*c, [](Behaviour& script) { script.destroyed(); });
     }
-    for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) any |= self(self, i);
-    return any;
+    for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) anyCalled |= self(self, i);
+    return anyCalled;
   };
   if (!(*this)[node.index].is(Flag::InPrototype))
     while (callDestroyed(callDestroyed, node.index)) {}

@@ -61,10 +61,10 @@ void Loop::step(float elapsed) {
   resumeWaits();
   run(Step::Waits, real);
   stepTweens();
-  tree.runHooks(ComponentClass::After, game);
+  tree.runHooks(ComponentClass::AfterUpdate, game);
   run(Step::Simulate, game);
   run(Step::Late, game);
-  tree.runHooks(ComponentClass::Late, game);
+  tree.runHooks(ComponentClass::LateUpdate, game);
   run(Step::Layout, real);
   run(Step::Draw, real);
   run(Step::End, real);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kMaxDepth = 64; // limit for nested elements, and for templates that reuse each other
 
-int errors = 0;
+int errorCount = 0;
 std::map<std::string, std::string, std::less<>>& definedTemplates() {
   static auto& texts = *new std::map<std::string, std::string, std::less<>>;
   return texts;
@@ -61,7 +61,7 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view file
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
   log(Log::Error, read.state == FileRead::State::Missing ? formatText("{0} not found: {1}", fileKind, file)
                                                          : formatText("{0} can't be read: {1}", fileKind, file));
-  ++errors;
+  ++errorCount;
   return std::nullopt;
 }
 
@@ -74,14 +74,14 @@ void mergeElement(Element& base, Element overriding) {
   for (Element::Attribute& attribute : overriding.attributes) base.setAttribute(std::move(attribute));
   for (Element& child : overriding.children) {
     const Element::Attribute* name = child.find("name");
-    const auto same = std::find_if(base.children.begin(), base.children.end(), [&](const Element& other) {
+    const auto existing = std::find_if(base.children.begin(), base.children.end(), [&](const Element& other) {
       const Element::Attribute* otherName = other.find("name");
       return name && otherName && otherName->value == name->value;
     });
     const bool drop = child.take("drop") == "yes";
-    if (drop && same == base.children.end()) contentError(child.location, "no child of that name to drop");
-    else if (drop) base.children.erase(same);
-    else if (same != base.children.end()) mergeElement(*same, std::move(child));
+    if (drop && existing == base.children.end()) contentError(child.location, "no child of that name to drop");
+    else if (drop) base.children.erase(existing);
+    else if (existing != base.children.end()) mergeElement(*existing, std::move(child));
     else base.children.push_back(std::move(child));
   }
 }
@@ -119,15 +119,15 @@ struct TemplateReader {
 // Elements ignore style attributes that they can't use, so misspelt colours are only found here.
 void checkColors(const Element::Attribute& value) {
   const std::string_view name = value.name;
-  const bool everyWord = name == "fill" || name == "color";
-  if (!everyWord && name != "border" && name != "outline" && name != "shadow") return;
+  const bool onlyColors = name == "fill" || name == "color";
+  if (!onlyColors && name != "border" && name != "outline" && name != "shadow") return;
   const std::vector<std::string_view> parts = words(value.value);
-  for (std::size_t i = everyWord || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
+  for (std::size_t i = onlyColors || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
     if (!colorOf(parts[i])) contentError(value.location, formatText("{0}: unknown color: {1}", name, parts[i]));
 }
 
 struct Styles {
-  bool read = false;
+  bool loaded = false;
   std::optional<std::string> definedXml;
   std::map<std::string, std::vector<Element::Attribute>, std::less<>> byName;
   std::map<std::string, vec4, std::less<>> colors;
@@ -138,7 +138,7 @@ Styles& styleCache() {
 }
 Styles& styles() {
   Styles& styles = styleCache();
-  if (std::exchange(styles.read, true)) return styles;
+  if (std::exchange(styles.loaded, true)) return styles;
   const std::optional<Element> root =
       styles.definedXml ? parse("styles", *styles.definedXml) : readFileAt(stylesFile(), "style file");
   if (!root) return styles;
@@ -194,10 +194,10 @@ void Element::setAttribute(Attribute attribute) {
 }
 
 void contentError(const SourceLocation& location, std::string_view text) {
-  ++errors;
+  ++errorCount;
   log(Log::Error, location.file ? formatText("{0}:{1}: {2}", *location.file, location.line, text) : std::string(text));
 }
-int contentErrors() { return errors; }
+int contentErrorCount() { return errorCount; }
 
 std::string templateFile(const std::string& path) {
   const bool scene = path.starts_with("Scenes/");
@@ -205,7 +205,7 @@ std::string templateFile(const std::string& path) {
   return Resources::folder() + "/" + name + ".xml";
 }
 void defineTemplate(std::string path, std::string xml) { definedTemplates()[std::move(path)] = std::move(xml); }
-bool definedTemplate(const std::string& path) { return definedTemplates().contains(path); }
+bool isTemplateDefined(const std::string& path) { return definedTemplates().contains(path); }
 
 std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files) {
   return TemplateReader{files, {}}.read(path);
@@ -218,7 +218,7 @@ void defineStyles(std::string xml) {
 }
 void forgetStyles() {
   Styles& cache = styleCache();
-  cache.read = false;
+  cache.loaded = false;
   cache.byName.clear();
   cache.colors.clear();
 }

@@ -34,14 +34,14 @@ struct Element {
 
 // Logs "FILE:LINE: TEXT" and counts the error. The content check fails if there is any.
 void contentError(const SourceLocation& location, std::string_view text);
-int contentErrors();
+int contentErrorCount();
 
 // Reads a template or scene with everything it reuses. Returns nullopt if the file is missing or invalid. Adds the
 // paths of all files it reads to `files`.
 std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files);
 std::string templateFile(const std::string& path);      // path on the disk
 void defineTemplate(std::string path, std::string xml); // used instead of a file
-bool definedTemplate(const std::string& path);
+bool isTemplateDefined(const std::string& path);
 
 // Registers a function that rewrites elements of a tag before they are built, for tags that consist of several nodes.
 bool registerTagExpander(std::string_view tag, void (*expand)(Element& element));

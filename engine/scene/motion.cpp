@@ -68,7 +68,7 @@ float Keyframes::length() const {
   return length;
 }
 
-void Keyframes::pose(float time) const {
+void Keyframes::applyPose(float time) const {
   if (!tracks) return;
   if (!tracks->position.empty()) node.setLocalPosition(valueAt(tracks->position, time));
   if (!tracks->scale.empty()) node.setLocalScale(valueAt(tracks->scale, time));
@@ -77,7 +77,7 @@ void Keyframes::pose(float time) const {
 }
 
 void Motion::attached() {
-  keyframes_ = node.all<Keyframes>();
+  keyframes_ = node.findAll<Keyframes>();
   for (const auto& keys : keyframes_) length_ = std::max(length_, keys->length());
   rewind();
 }
@@ -85,7 +85,7 @@ void Motion::attached() {
 void Motion::rewind() {
   time_ = 0;
   for (const auto& keys : keyframes_)
-    if (keys) keys->pose(0);
+    if (keys) keys->applyPose(0);
 }
 
 void Motion::update(float dt) {
@@ -93,7 +93,7 @@ void Motion::update(float dt) {
   time_ += tree[node.index].is(NodeData::InWorld) ? dt : Loop::realFrameTime();
   time_ = play == Playing::Loop ? std::fmod(time_, length_) : std::min(time_, length_);
   for (const auto& keys : keyframes_)
-    if (keys) keys->pose(time_);
+    if (keys) keys->applyPose(time_);
 }
 
 } // namespace engine

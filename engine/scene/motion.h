@@ -20,7 +20,7 @@ struct Keyframes : Component {
   std::shared_ptr<const Tracks> tracks;
 
   float length() const;
-  void pose(float time) const;
+  void applyPose(float time) const;
 
   bool attribute(std::string_view name, std::string_view value) override;
   void copied(const Component& from) override { tracks = static_cast<const Keyframes&>(from).tracks; }

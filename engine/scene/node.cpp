@@ -53,9 +53,9 @@ void Tree::refresh(NodeData& data) {
   const NodeData* parent = data.parent ? &upToDate(data.parent) : nullptr;
   if (data.is(Flag::HasRect)) {
     data.size = anchorRectSize(data, parent) + data.sizeDelta;
-    const vec2 at = anchorReference(data, parent) + data.anchoredPosition;
-    data.position.x = at.x;
-    data.position.y = at.y;
+    const vec2 anchored = anchorReference(data, parent) + data.anchoredPosition;
+    data.position.x = anchored.x;
+    data.position.y = anchored.y;
   }
   const quat& q = data.rotation;
   Transform local;
@@ -121,7 +121,7 @@ void Node::setLayer(int layer) const {
 Node Node::parent() const { return tree.handle(read(*this).parent); }
 Node Node::firstChild() const { return tree.handle(read(*this).first); }
 Node Node::next() const { return tree.handle(read(*this).next); }
-int Node::count() const { return static_cast<int>(read(*this).count); }
+int Node::childCount() const { return static_cast<int>(read(*this).count); }
 Node Node::child(int i) const {
   const NodeData& data = read(*this);
   if (i < 0 || i >= static_cast<int>(data.count)) return {};
@@ -134,7 +134,7 @@ int Node::siblingIndex() const {
   for (uint32_t i = read(*this).previous; i; i = tree[i].previous) ++result;
   return result;
 }
-bool Node::below(Node ancestor) const {
+bool Node::isBelow(Node ancestor) const {
   for (uint32_t i = read(*this).parent; i; i = tree[i].parent)
     if (i == ancestor.index) return static_cast<bool>(ancestor);
   return false;
@@ -175,15 +175,15 @@ void Tree::link(uint32_t index, uint32_t parentIndex, uint32_t before) {
 }
 
 void Tree::parentChanged(uint32_t index) {
-  constexpr uint32_t kRoots = Flag::InUi | Flag::InWorld;
+  constexpr uint32_t kRootFlags = Flag::InUi | Flag::InWorld;
   const NodeData& data = (*this)[index];
   const uint32_t parentFlags = data.parent ? (*this)[data.parent].flags : 0;
-  if ((data.flags ^ parentFlags) & kRoots) {
-    const auto spread = [&](auto& self, uint32_t i) -> void {
-      (*this)[i].flags = ((*this)[i].flags & ~kRoots) | (parentFlags & kRoots);
+  if ((data.flags ^ parentFlags) & kRootFlags) {
+    const auto setRootFlags = [&](auto& self, uint32_t i) -> void {
+      (*this)[i].flags = ((*this)[i].flags & ~kRootFlags) | (parentFlags & kRootFlags);
       for (uint32_t child = (*this)[i].first; child; child = (*this)[child].next) self(self, child);
     };
-    spread(spread, index);
+    setRootFlags(setRootFlags, index);
   }
   structureChanged(index);
   markSizeDirty(index);
@@ -216,7 +216,7 @@ std::vector<uint32_t> Tree::childrenByDepth(uint32_t parent) {
 void Node::setParent(Node parent, KeepTransform kept) const {
   NodeData* data = tree.get(*this);
   if (!data || *this == world || *this == ui) return;
-  if (parent == *this || parent.below(*this)) {
+  if (parent == *this || parent.isBelow(*this)) {
     log(Log::Error, "a node can't become its own descendant: " + path());
     return;
   }
@@ -278,11 +278,11 @@ VT_SWITCH(clips, setClips, Flag::Clips)
 VT_SWITCH(opaque, setOpaque, Flag::Opaque)
 #undef VT_SWITCH
 
-bool Node::ignoresLayout() const { return read(*this).is(Flag::Free); }
+bool Node::ignoresLayout() const { return read(*this).is(Flag::IgnoresLayout); }
 void Node::setIgnoresLayout(bool on) const {
   NodeData* data = tree.get(*this);
-  if (!data || data->is(Flag::Free) == on) return;
-  data->set(Flag::Free, on);
+  if (!data || data->is(Flag::IgnoresLayout) == on) return;
+  data->set(Flag::IgnoresLayout, on);
   if (data->parent) tree.contentChanged(data->parent);
 }
 
@@ -384,10 +384,10 @@ void Node::setWorldRotation(quat rotation) const {
   if (*this) setLocalRotation(toLocal(toLocal, read(*this).parent, rotation));
 }
 vec3 Node::worldScale() const {
-  const Transform& at = worldTransform();
+  const Transform& transform = worldTransform();
   const quat rotation = worldRotation();
-  return {glm::dot(at.x, rotation * vec3(1, 0, 0)), glm::dot(at.y, rotation * vec3(0, 1, 0)),
-          glm::dot(at.z, rotation * vec3(0, 0, 1))};
+  return {glm::dot(transform.x, rotation * vec3(1, 0, 0)), glm::dot(transform.y, rotation * vec3(0, 1, 0)),
+          glm::dot(transform.z, rotation * vec3(0, 0, 1))};
 }
 void Node::setWorldScale(vec3 scale) const {
   if (!*this) return;
@@ -529,13 +529,13 @@ Node Node::find(std::string_view path) const {
   uint32_t index = this->index;
   while (!path.empty()) {
     const std::size_t end = std::min(path.find('/'), path.size());
-    const std::string_view step = path.substr(0, end);
+    const std::string_view part = path.substr(0, end);
     path.remove_prefix(std::min(end + 1, path.size()));
     if (tree[index].is(Flag::Recording)) {
-      index = recordedChild(index, step);
+      index = recordedChild(index, part);
       continue;
     }
-    const uint32_t name = findNameId(step);
+    const uint32_t name = findNameId(part);
     index = name ? tree[index].first : 0;
     while (index && tree[index].name != name) index = tree[index].next;
     if (!index) return {};

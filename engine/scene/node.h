@@ -65,9 +65,9 @@ struct Node {
   Node child(int i) const;
   Node firstChild() const;
   Node next() const; // the sibling drawn after this one
-  int count() const;
+  int childCount() const;
   int siblingIndex() const; // index among its siblings
-  bool below(Node ancestor) const;
+  bool isBelow(Node ancestor) const;
   void setParent(Node parent, KeepTransform kept = KeepTransform::Local) const;
   // Change the order of siblings. Later ones are drawn in front of earlier ones.
   void toFirst() const;
@@ -162,12 +162,12 @@ struct Node {
 
   // Components; T may be a base class. `includeHidden` includes nodes that are not shown. Defined in behaviour.h.
   template<class T> Ref<T> get() const;
-  template<class T> Ref<T> need() const;                            // adds it if it is missing
-  template<class T> Ref<T> add() const;                             // its hook `created` has run on return
-  template<class T> Ref<T> above() const;                           // the nearest, on this node or an ancestor
-  template<class T> Ref<T> below(bool includeHidden = false) const; // the first, on this node or a descendant
+  template<class T> Ref<T> getOrAdd() const;                            // adds it if it is missing
+  template<class T> Ref<T> add() const;                                 // its hook `created` has run on return
+  template<class T> Ref<T> findAbove() const;                           // the nearest, on this node or an ancestor
+  template<class T> Ref<T> findBelow(bool includeHidden = false) const; // the first, on this node or a descendant
   // of this node and its descendants, in tree order
-  template<class T> std::vector<Ref<T>> all(bool includeHidden = true) const;
+  template<class T> std::vector<Ref<T>> findAll(bool includeHidden = true) const;
 };
 
 inline constexpr Node world{1, 1};

@@ -24,7 +24,7 @@ using SetResult = ComponentClass::SetResult;
 // --- Registry -----------------------------------------------------------------------------------------------------
 
 struct Registry {
-  std::map<std::string, std::vector<const ComponentClass*>, std::less<>> kinds;
+  std::map<std::string, std::vector<const ComponentClass*>, std::less<>> classesByTag;
   std::map<std::string, const ComponentClass*, std::less<>> scripts;
   std::map<std::string, void (*)(Element&), std::less<>> tagExpanders;
 };
@@ -55,9 +55,9 @@ bool needsImage(const Element& element) {
 }
 
 // Returns the most derived class that is registered for the tag.
-const ComponentClass* classOfKind(std::string_view tag) {
-  const auto found = registry().kinds.find(tag);
-  if (found == registry().kinds.end()) return nullptr;
+const ComponentClass* classOfTag(std::string_view tag) {
+  const auto found = registry().classesByTag.find(tag);
+  if (found == registry().classesByTag.end()) return nullptr;
   auto& classes = found->second;
   while (classes.size() > 1) {
     const std::unique_ptr<char[]> memory(new char[classes[1]->size + 16]);
@@ -77,21 +77,21 @@ const SourceLocation* currentLocation = nullptr; // of the attribute being set, 
 
 struct Placement {
   std::string at, x, y, w, h, pad, anchors, pivot;
-  bool any = false;
+  bool anySet = false;
   bool take(const Element::Attribute& attribute) {
-    const std::pair<std::string_view, std::string*> places[] = {
+    const std::pair<std::string_view, std::string*> attributes[] = {
         {"at", &at}, {"x", &x},     {"y", &y},         {"w", &w},
         {"h", &h},   {"pad", &pad}, {"pivot", &pivot}, {"anchors", &anchors}};
-    for (const auto& [name, value] : places) {
+    for (const auto& [name, value] : attributes) {
       if (attribute.name != name) continue;
       *value = attribute.value;
-      return any = true;
+      return anySet = true;
     }
     return false;
   }
 };
 
-template<class T> T value(std::string_view text, T fallback) {
+template<class T> T parseOr(std::string_view text, T fallback) {
   T value = fallback;
   if (!text.empty() && !fromText(text, value)) templateError(formatText("invalid value: \"{0}\"", text));
   return value;
@@ -115,39 +115,39 @@ bool anchorsOf(std::string_view at, vec2& min, vec2& max) {
   return true;
 }
 
-void applyPlacement(Node node, const Placement& placement, bool centred) {
+void applyPlacement(Node node, const Placement& placement, bool centrePivot) {
   vec2 min(0.5f), max(0.5f);
   if (!anchorsOf(placement.at, min, max)) templateError("unknown value of the attribute at: " + placement.at);
   if (!placement.anchors.empty()) {
-    const vec4 sides = value(placement.anchors, vec4(min, max));
+    const vec4 sides = parseOr(placement.anchors, vec4(min, max));
     min = {sides.x, sides.y};
     max = {sides.z, sides.w};
   }
-  const vec2 size{value(placement.w, 0.0f), value(placement.h, 0.0f)};
-  const bool given[] = {!placement.w.empty(), !placement.h.empty()};
+  const vec2 size{parseOr(placement.w, 0.0f), parseOr(placement.h, 0.0f)};
+  const bool hasSize[] = {!placement.w.empty(), !placement.h.empty()};
   // An explicit size ends the stretching along that axis.
   if (placement.anchors.empty())
     for (int i = 0; i < 2; ++i)
-      if (given[i] && min[i] != max[i]) min[i] = max[i] = 0.5f;
+      if (hasSize[i] && min[i] != max[i]) min[i] = max[i] = 0.5f;
   // By default, the pivot is at the side or corner where the element is placed. Controls have it in the middle.
   const vec2 defaultPivot{min.x == max.x ? min.x : 0.5f, min.y == max.y ? min.y : 0.5f};
-  const vec2 pivot = value(placement.pivot, centred && given[0] && given[1] ? vec2(0.5f) : defaultPivot);
-  const Insets pad = value(placement.pad, Insets{});
+  const vec2 pivot = parseOr(placement.pivot, centrePivot && hasSize[0] && hasSize[1] ? vec2(0.5f) : defaultPivot);
+  const Insets pad = parseOr(placement.pad, Insets{});
   if (!placement.pad.empty() && min == max)
     templateError("pad works on stretched sides only; use inner for the padding around children");
 
-  const vec2 offset{value(placement.x, 0.0f), value(placement.y, 0.0f)};
+  const vec2 offset{parseOr(placement.x, 0.0f), parseOr(placement.y, 0.0f)};
   vec2 delta = size, at = offset;
   NodeData& data = tree[node.index];
   data.flags |= Flag::HasRect;
   for (int i = 0; i < 2; ++i) {
     if (min[i] != max[i]) {
       const float low = i ? pad.bottom : pad.left, high = i ? pad.top : pad.right;
-      if (!given[i]) delta[i] = -low - high;
+      if (!hasSize[i]) delta[i] = -low - high;
       at[i] += low * (1 - pivot[i]) - high * pivot[i];
     } else {
       at[i] += (pivot[i] - defaultPivot[i]) * size[i];
-      if (!given[i]) data.flags |= i ? Flag::FitsHeight : Flag::FitsWidth;
+      if (!hasSize[i]) data.flags |= i ? Flag::FitsHeight : Flag::FitsWidth;
     }
   }
   data.anchorMin = min;
@@ -184,7 +184,7 @@ struct Builder {
     }
     switch (type.set ? type.set(component, attribute.name, attribute.value) : SetResult::Unknown) {
     case SetResult::Done: return true;
-    case SetResult::Bad:
+    case SetResult::Invalid:
       templateError(formatText("invalid value for {0}: \"{1}\"", attribute.name, attribute.value));
       return true;
     case SetResult::Unknown: break;
@@ -195,17 +195,17 @@ struct Builder {
   bool setOnNode(Node node, const Element::Attribute& attribute) {
     const std::string& name = attribute.name;
     const std::string& text = attribute.value;
-    if (name == "active") node.setActive(value(text, true));
-    else if (name == "opacity") node.setOpacity(value(text, 1.0f));
-    else if (name == "hit") node.setBlocksInput(value(text, true));
-    else if (name == "opaque") node.setOpaque(value(text, true));
-    else if (name == "clip") node.setClips(value(text, true));
-    else if (name == "free") node.setIgnoresLayout(value(text, true));
-    else if (name == "limit") node.setSizeLimit(value(text, vec2(0)));
-    else if (name == "input") node.setTakesInput(value(text, true));
-    else if (name == "depth") node.setDepth(value(text, 0.0f));
-    else if (name == "layer") node.setLayer(value(text, 0));
-    else if (name == "pos") node.setLocalPosition(value(text, vec3(0)));
+    if (name == "active") node.setActive(parseOr(text, true));
+    else if (name == "opacity") node.setOpacity(parseOr(text, 1.0f));
+    else if (name == "hit") node.setBlocksInput(parseOr(text, true));
+    else if (name == "opaque") node.setOpaque(parseOr(text, true));
+    else if (name == "clip") node.setClips(parseOr(text, true));
+    else if (name == "free") node.setIgnoresLayout(parseOr(text, true));
+    else if (name == "limit") node.setSizeLimit(parseOr(text, vec2(0)));
+    else if (name == "input") node.setTakesInput(parseOr(text, true));
+    else if (name == "depth") node.setDepth(parseOr(text, 0.0f));
+    else if (name == "layer") node.setLayer(parseOr(text, 0));
+    else if (name == "pos") node.setLocalPosition(parseOr(text, vec3(0)));
     else if (name == "scale") setScale(node, text);
     else if (name == "turn") setTurn(node, text);
     else return false;
@@ -214,20 +214,20 @@ struct Builder {
   static void setScale(Node node, const std::string& text) {
     vec3 scale(1);
     // "0.8" sets all axes, "0.8 0.25" leaves z at 1.
-    if (text.find(' ') == std::string::npos) scale = vec3(value(text, 1.0f));
-    else scale = value(text, vec3(1));
+    if (text.find(' ') == std::string::npos) scale = vec3(parseOr(text, 1.0f));
+    else scale = parseOr(text, vec3(1));
     node.setLocalScale(scale);
   }
   static void setTurn(Node node, const std::string& text) {
-    if (text.find(' ') == std::string::npos) node.setAngleZ(value(text, 0.0f));
-    else node.setLocalAngles(value(text, vec3(0)));
+    if (text.find(' ') == std::string::npos) node.setAngleZ(parseOr(text, 0.0f));
+    else node.setLocalAngles(parseOr(text, vec3(0)));
   }
 
   // Adds the container of an element that lays out its children. It must be the first component, because the first one
   // that returns a preferred size determines the size of the node.
   Component* addContainer(Node node, std::string_view lay) {
     if (lay.empty()) return nullptr;
-    if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfKind(lay));
+    if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfTag(lay));
     templateError(formatText("lay must be row, column or grid, not \"{0}\"", lay));
     return nullptr;
   }
@@ -240,13 +240,14 @@ struct Builder {
     tree[node.index].flags |= Flag::InPrototype;
     if (parent) tree.link(node.index, parent.index, 0);
 
-    std::vector<Component*> kinds;
+    std::vector<Component*> tagComponents;
     Component* container = addContainer(node, element.take("lay"));
-    if (const ComponentClass* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
-    if (kinds.empty() && !isPlainTag(element.tag)) contentError(element.tagLocation, "unknown tag: " + element.tag);
-    if (const ComponentClass* image = needsImage(element) ? classOfKind("image") : nullptr)
-      kinds.push_back(add(node, *image));
-    if (container) kinds.push_back(container);
+    if (const ComponentClass* type = classOfTag(element.tag)) tagComponents.push_back(add(node, *type));
+    if (tagComponents.empty() && !isPlainTag(element.tag))
+      contentError(element.tagLocation, "unknown tag: " + element.tag);
+    if (const ComponentClass* image = needsImage(element) ? classOfTag("image") : nullptr)
+      tagComponents.push_back(add(node, *image));
+    if (container) tagComponents.push_back(container);
     std::vector<Component*> scripts;
     bool allScriptsKnown = true; // else unknown attributes may be fields of the missing script
     const Element::Attribute* scriptAttribute = element.find("script");
@@ -259,16 +260,16 @@ struct Builder {
       else scripts.push_back(add(node, *found->second));
     }
     for (Element& child : element.children) build(std::move(child), node);
-    setAttributes(element, node, kinds, scripts, allScriptsKnown);
+    setAttributes(element, node, tagComponents, scripts, allScriptsKnown);
     currentLocation = nullptr;
     return node;
   }
 
-  bool setOnAny(const std::vector<Component*>& components, const Element::Attribute& attribute) {
-    return std::any_of(components.begin(), components.end(), [&](Component* c) { return set(*c, attribute); });
+  bool setOnAny(const std::vector<Component*>& targets, const Element::Attribute& attribute) {
+    return std::any_of(targets.begin(), targets.end(), [&](Component* c) { return set(*c, attribute); });
   }
 
-  void setAttributes(Element& element, Node node, const std::vector<Component*>& kinds,
+  void setAttributes(Element& element, Node node, const std::vector<Component*>& tagComponents,
                      const std::vector<Component*>& scripts, bool allScriptsKnown) {
     currentLocation = &element.location;
     Placement placement;
@@ -284,19 +285,19 @@ struct Builder {
         if (element.find(attribute.name)) continue;
         if (isTextStyle && attribute.name == "color" && element.tag != "text") continue;
         currentLocation = &attribute.location;
-        if (!setOnAny(kinds, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
+        if (!setOnAny(tagComponents, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
       }
     }
     for (const Element::Attribute& attribute : element.attributes) {
       currentLocation = &attribute.location;
-      if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
+      if (!setOnAny(tagComponents, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
           !setMotion(node, attribute) && !setOnAny(scripts, attribute) && allScriptsKnown)
         templateError(formatText("unknown attribute or value: {0}=\"{1}\"", attribute.name, attribute.value));
     }
     currentLocation = &element.location;
-    if (placement.any || !isWorldTag(element.tag)) {
+    if (placement.anySet || !isWorldTag(element.tag)) {
       const vec3 position = tree[node.index].position;
-      applyPlacement(node, placement, !kinds.empty() && kinds[0]->scalesFromCentre());
+      applyPlacement(node, placement, !tagComponents.empty() && tagComponents[0]->scalesFromCentre());
       tree[node.index].anchoredPosition += vec2(position);
     }
   }
@@ -314,12 +315,12 @@ struct Builder {
   void finish() {
     for (const DeferredAttribute& ref : deferred) {
       currentLocation = &ref.attribute.location;
-      if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == SetResult::Bad)
+      if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == SetResult::Invalid)
         templateError(formatText("{0}: no such node or component: \"{1}\"", ref.attribute.name, ref.attribute.value));
     }
-    for (const AddedComponent& part : addedComponents) {
-      currentLocation = &part.location;
-      part.component->attributesSet();
+    for (const AddedComponent& added : addedComponents) {
+      currentLocation = &added.location;
+      added.component->attributesSet();
     }
     currentLocation = nullptr;
   }
@@ -334,14 +335,14 @@ std::map<std::string, LoadedTemplate, std::less<>>& loadedTemplates() {
   return templates;
 }
 
-std::string plainPath(std::string_view path) { return std::string(Resources::withoutExtension(path)); }
+std::string withoutExtension(std::string_view path) { return std::string(Resources::withoutExtension(path)); }
 
 } // namespace
 
 void templateError(std::string_view text) { contentError(currentLocation ? *currentLocation : SourceLocation{}, text); }
 
 bool registerKind(std::string_view tag, const ComponentClass& type) {
-  registry().kinds[std::string(tag)].push_back(&type);
+  registry().classesByTag[std::string(tag)].push_back(&type);
   return true;
 }
 bool registerScript(const ComponentClass& type) {
@@ -356,7 +357,7 @@ bool registerTagExpander(std::string_view tag, void (*expand)(Element&)) {
 Node Templates::prototype(std::string_view path) {
   const auto known = loadedTemplates().find(path);
   if (known != loadedTemplates().end()) return known->second.root;
-  const std::string plain = plainPath(path);
+  const std::string plain = withoutExtension(path);
   if (plain != path) return prototype(plain);
 
   // Stays empty if the file is missing, so that it is searched only once.
@@ -371,8 +372,8 @@ Node Templates::prototype(std::string_view path) {
 }
 
 bool Templates::exists(std::string_view path) {
-  const std::string plain = plainPath(path);
-  return definedTemplate(plain) || std::filesystem::is_regular_file(templateFile(plain));
+  const std::string plain = withoutExtension(path);
+  return isTemplateDefined(plain) || std::filesystem::is_regular_file(templateFile(plain));
 }
 
 void Templates::define(std::string_view path, std::string_view xml) {
@@ -400,7 +401,7 @@ void Templates::dropAll() {
   }
 }
 
-int Templates::errors() { return contentErrors(); }
+int Templates::errorCount() { return contentErrorCount(); }
 
 std::vector<std::string> Templates::list() {
   std::vector<std::string> paths;
@@ -420,12 +421,12 @@ std::vector<std::string> Templates::list() {
 // --- Reloading files that change while the game runs --------------------------------------------------------------
 
 int Templates::reloadChanged() {
-  static std::map<std::string, std::filesystem::file_time_type> seen;
+  static std::map<std::string, std::filesystem::file_time_type> lastWriteTimes;
   const auto changed = [](const std::string& file) {
     std::error_code error;
     const auto time = std::filesystem::last_write_time(file, error);
     if (error) return false; // being written, or deleted: keeps the old version
-    const auto [known, added] = seen.try_emplace(file, time);
+    const auto [known, added] = lastWriteTimes.try_emplace(file, time);
     return !added && std::exchange(known->second, time) != time;
   };
   int count = 0;
@@ -440,8 +441,8 @@ int Templates::reloadChanged() {
     if (!changed(file)) continue;
     ++count;
     for (auto i = loadedTemplates().begin(); i != loadedTemplates().end();) {
-      const auto& from = i->second.files;
-      if (std::find(from.begin(), from.end(), file) == from.end()) {
+      const auto& usedFiles = i->second.files;
+      if (std::find(usedFiles.begin(), usedFiles.end(), file) == usedFiles.end()) {
         ++i;
         continue;
       }
@@ -471,7 +472,7 @@ Node makeRecorder() {
 }
 
 std::string skeleton(Node recorded) {
-  const auto below = [](Node node, std::string_view name) { // find() would create it
+  const auto childNamed = [](Node node, std::string_view name) { // find() would create it
     Node child = node.firstChild();
     while (child && child.name() != name) child = child.next();
     return child;
@@ -479,7 +480,7 @@ std::string skeleton(Node recorded) {
   const auto write = [&](auto& self, Node node, const std::string& indent) -> std::string {
     std::string tag = "box", scripts;
     for (const Component* c = detail::firstComponent(node); c; c = c->next()) {
-      const auto& kinds = registry().kinds;
+      const auto& kinds = registry().classesByTag;
       const auto kind = std::find_if(kinds.begin(), kinds.end(), [&](const auto& entry) {
         return std::find(entry.second.begin(), entry.second.end(), &c->type()) != entry.second.end();
       });
@@ -489,14 +490,14 @@ std::string skeleton(Node recorded) {
       } else if (tag == "box" || isControlTag(kind->first)) tag = kind->first;
     }
     // <scroll> creates "Viewport/Content" itself, so the children of that node are written as its own.
-    const Node content = below(node, "Viewport").firstChild();
+    const Node content = childNamed(node, "Viewport").firstChild();
     if (content && tag == "box") tag = "scroll";
     const Node container = content && tag == "scroll" ? content : node;
     std::string text = indent + "<" + tag;
     if (!node.name().empty()) text += " name=\"" + node.name() + "\"";
     if (!scripts.empty()) text += " script=\"" + scripts + "\"";
     if (container != node && content.name() != "Content") text += " content=\"" + content.name() + "\"";
-    if (!container.count()) return text + "/>\n";
+    if (!container.childCount()) return text + "/>\n";
     text += ">\n";
     for (Node child = container.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");
     return text + indent + "</" + tag + ">\n";

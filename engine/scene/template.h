@@ -54,7 +54,7 @@ struct Templates {
   static void watch();
 
   // Number of errors in templates and styles so far. Each was logged with file and line.
-  static int errors();
+  static int errorCount();
 
 private:
   static void forget(std::string_view path);

@@ -27,7 +27,7 @@ struct NodeData {
     InPrototype = 1 << 13,    // is part of a template's prototype
     InUi = 1 << 14,           // is below `ui`
     InWorld = 1 << 15,        // is below `world`
-    Free = 1 << 16,           // the container around it does not move it
+    IgnoresLayout = 1 << 16,  // the container around it does not move it
     FitsWidth = 1 << 17,      // its width follows its content
     FitsHeight = 1 << 18,     // its height follows its content
     IsContainer = 1 << 19,    // is a row, column or grid

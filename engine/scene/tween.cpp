@@ -88,12 +88,12 @@ float curveIn(Curve curve, float k) {
 // Advances one part to a time of the current run.
 void stepPart(RunningTween& tween, std::size_t i, double time) {
   TweenPart& part = tween.parts[i];
-  const double begin = tween.backward ? tween.length - part.at - part.seconds : part.at;
-  if (tween.finished[i] || time + kTimeTolerance < begin) return;
-  const bool over = time + kTimeTolerance >= begin + part.seconds;
+  const double start = tween.backward ? tween.length - part.start - part.seconds : part.start;
+  if (tween.finished[i] || time + kTimeTolerance < start) return;
+  const bool over = time + kTimeTolerance >= start + part.seconds;
   tween.finished[i] = over;
   if (!part.step) return;
-  const float k = over ? 1.0f : static_cast<float>((time - begin) / part.seconds);
+  const float k = over ? 1.0f : static_cast<float>((time - start) / part.seconds);
   part.step(part.ease(tween.backward ? 1 - k : k));
 }
 
@@ -121,17 +121,17 @@ bool advance(RunningTween& tween, double dt) {
 
 } // namespace
 
-float Ease::operator()(float k) const {
-  if (k <= 0) return 0;
-  if (k >= 1) return 1;
-  if (side == Side::In) return curveIn(curve, k);
-  if (side == Side::Out) return 1 - curveIn(curve, 1 - k);
-  return k < 0.5f ? curveIn(curve, 2 * k) / 2 : 1 - curveIn(curve, 2 - 2 * k) / 2;
+float Ease::operator()(float progress) const {
+  if (progress <= 0) return 0;
+  if (progress >= 1) return 1;
+  if (side == Side::In) return curveIn(curve, progress);
+  if (side == Side::Out) return 1 - curveIn(curve, 1 - progress);
+  return progress < 0.5f ? curveIn(curve, 2 * progress) / 2 : 1 - curveIn(curve, 2 - 2 * progress) / 2;
 }
 
-float punch(float k, int swings, float elasticity) {
-  if (k <= 0 || k >= 1) return 0;
-  const float swing = sine(k * kPi * static_cast<float>(swings)) * (1 - k);
+float punch(float progress, int swings, float elasticity) {
+  if (progress <= 0 || progress >= 1) return 0;
+  const float swing = sine(progress * kPi * static_cast<float>(swings)) * (1 - progress);
   return swing < 0 ? swing * elasticity : swing;
 }
 
@@ -153,10 +153,10 @@ Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& opti
   tween.options = options;
   tween.parts.assign(parts.begin(), parts.end());
   for (std::size_t i = 1; i < tween.parts.size(); ++i)
-    for (std::size_t j = i; j > 0 && tween.parts[j].at < tween.parts[j - 1].at; --j)
+    for (std::size_t j = i; j > 0 && tween.parts[j].start < tween.parts[j - 1].start; --j)
       std::swap(tween.parts[j], tween.parts[j - 1]);
   for (const TweenPart& part : tween.parts)
-    tween.length = std::max(tween.length, static_cast<double>(part.at) + part.seconds);
+    tween.length = std::max(tween.length, static_cast<double>(part.start) + part.seconds);
   tween.finished.assign(parts.size(), char{0});
   tween.node = node;
   tween.nextOnNode = std::exchange(data->tweens, index);

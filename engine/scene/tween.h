@@ -25,12 +25,12 @@ struct Ease {
   Curve curve = Curve::Quad;
   Side side = Side::Out;
 
-  float operator()(float k) const; // exactly 0 at 0 and 1 at 1
+  float operator()(float progress) const; // exactly 0 at 0 and 1 at 1
 };
 
 struct TweenPart {
   // Start and duration in seconds. With a duration of 0, `step` is called once.
-  float at = 0, seconds = 0;
+  float start = 0, seconds = 0;
   Ease ease = {};
   SmallFunction<void(float)> step = {}; // gets the eased progress, 0 to exactly 1; may be empty, to wait
 };
@@ -64,14 +64,14 @@ void stepTweens();             // called by the frame loop
 
 // Returns a step that moves a value to `to`, starting from the value it has at the tween's first step.
 template<class T, class Get, class Set> auto blend(Get get, Set set, T to) {
-  return [get, set, to, from = T{}, begun = false](float k) mutable {
+  return [get, set, to, from = T{}, begun = false](float progress) mutable {
     if (!begun) from = get();
     begun = true;
-    set(k == 1 ? to : from + (to - from) * k);
+    set(progress == 1 ? to : from + (to - from) * progress);
   };
 }
 // A damped sine: 0 at both ends, with the first swing toward 1. `elasticity`, 0 to 1, scales the swings to the other
 // side.
-float punch(float k, int swings, float elasticity);
+float punch(float progress, int swings, float elasticity);
 
 } // namespace engine

@@ -33,7 +33,7 @@ struct Library {
 };
 
 void readFaces(Library& library) {
-  library.folder = device().content / "fonts";
+  library.folder = device().contentFolder / "fonts";
   const std::string path = (library.folder / "fonts.txt").string();
   const FileRead list = readFile(path);
   if (!list) log(Log::Error, formatText("font list not found: {0}", path));
@@ -52,13 +52,13 @@ void readFaces(Library& library) {
     face->face = parts[1];
     face->index = static_cast<uint32_t>(library.faces.size());
     for (std::size_t i = 2; i < parts.size(); ++i) {
-      auto at = fileIndices.find(parts[i]);
-      if (at == fileIndices.end()) {
-        at = fileIndices.emplace(parts[i], static_cast<uint16_t>(library.files.size())).first;
+      auto it = fileIndices.find(parts[i]);
+      if (it == fileIndices.end()) {
+        it = fileIndices.emplace(parts[i], static_cast<uint16_t>(library.files.size())).first;
         library.files.push_back(std::make_unique<FontFile>());
         library.files.back()->name = parts[i];
       }
-      face->files.push_back(at->second);
+      face->files.push_back(it->second);
     }
     library.faces.push_back(std::move(face));
   }
@@ -66,7 +66,7 @@ void readFaces(Library& library) {
 
 Library& fontLibrary() {
   static auto& library = *new Library;
-  if (library.faces.empty() && library.folder != device().content / "fonts") {
+  if (library.faces.empty() && library.folder != device().contentFolder / "fonts") {
     if (!library.freetype) FT_Init_FreeType(&library.freetype);
     library.missing.clear();
     readFaces(library);
@@ -99,7 +99,7 @@ void open(Library& library, FontFile& file) {
 
 } // namespace
 
-const Font* font(std::string_view name) {
+const Font* findFont(std::string_view name) {
   Library& library = fontLibrary();
   const std::size_t slash = name.find('/');
   for (const auto& face : library.faces) {

@@ -24,7 +24,7 @@ struct Font {
 };
 
 // Returns null and logs one error if there is no such font. Fonts are never destroyed.
-const Font* font(std::string_view name);
+const Font* findFont(std::string_view name);
 // Returns the same face of another family, or that family's first face. Switches a text to the font of its language.
 const Font* inFamily(const Font* font, std::string_view family);
 

@@ -58,7 +58,7 @@ bool recycleLayer(GlyphCache& cache) {
   cache.pixels.assign(cache.pixels.size(), 0);
   cache.layer = static_cast<int>(oldest - cache.lastUsed.begin());
   cache.x = cache.y = cache.rowHeight = 0;
-  std::erase_if(cache.glyphs, [&](const auto& letter) { return letter.second.layer == cache.layer; });
+  std::erase_if(cache.glyphs, [&](const auto& entry) { return entry.second.layer == cache.layer; });
   return true;
 }
 
@@ -127,20 +127,22 @@ GlyphPicture rasterize(GlyphCache& cache, const FontFile& file, uint16_t index, 
 GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted) {
   GlyphCache& cache = glyphCache();
   // Rounds both to quarters of a pixel, so that similar sizes share a glyph.
-  const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kMaxSize * 4)));
-  const auto edge4 = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
-  const uint64_t key = uint64_t{file} << 48 | uint64_t{glyph} << 32 | size4 << 16 | edge4 << 1 | uint64_t{slanted};
-  if (const auto at = cache.glyphs.find(key); at != cache.glyphs.end()) {
-    if (at->second.layer >= 0) cache.lastUsed[at->second.layer] = cache.frame;
-    return at->second;
+  const auto sizeInQuarters = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kMaxSize * 4)));
+  const auto edgeInQuarters = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
+  const uint64_t key =
+      uint64_t{file} << 48 | uint64_t{glyph} << 32 | sizeInQuarters << 16 | edgeInQuarters << 1 | uint64_t{slanted};
+  if (const auto it = cache.glyphs.find(key); it != cache.glyphs.end()) {
+    if (it->second.layer >= 0) cache.lastUsed[it->second.layer] = cache.frame;
+    return it->second;
   }
   if (cache.rasterTime > kRasterTimePerFrame && !waitsForLoading()) return {};
   const FontFile& fontFile = FontFiles::at(file);
-  const auto begun = std::chrono::steady_clock::now();
-  const GlyphPicture picture = fontFile.loaded ? rasterize(cache, fontFile, glyph, static_cast<float>(size4) / 4,
-                                                           static_cast<float>(edge4) / 4, slanted)
-                                               : GlyphPicture{};
-  cache.rasterTime += std::chrono::steady_clock::now() - begun;
+  const auto startTime = std::chrono::steady_clock::now();
+  const GlyphPicture picture = fontFile.loaded
+                                   ? rasterize(cache, fontFile, glyph, static_cast<float>(sizeInQuarters) / 4,
+                                               static_cast<float>(edgeInQuarters) / 4, slanted)
+                                   : GlyphPicture{};
+  cache.rasterTime += std::chrono::steady_clock::now() - startTime;
   // Without space, the glyph is not cached, so that the next frame tries again.
   const bool noSpace = Gpu::running() && picture.layer < 0 && picture.w > 0;
   if (!noSpace) cache.glyphs.emplace(key, picture);

@@ -17,8 +17,8 @@ KIND("text", Label)
 
 bool fromText(std::string_view text, Align& value) {
   static constexpr std::string_view kNames[] = {"tl", "t", "tr", "l", "c", "r", "bl", "b", "br"};
-  const auto at = std::find(std::begin(kNames), std::end(kNames), text);
-  const auto found = at == std::end(kNames) ? enumFrom<Align>(text) : static_cast<Align>(at - std::begin(kNames));
+  const auto it = std::find(std::begin(kNames), std::end(kNames), text);
+  const auto found = it == std::end(kNames) ? enumFrom<Align>(text) : static_cast<Align>(it - std::begin(kNames));
   value = found.value_or(value);
   return found.has_value();
 }
@@ -85,7 +85,7 @@ void Label::setWrap(bool wrap) {
 
 TextSettings Label::settings() const {
   TextSettings settings = settings_;
-  if (!settings.font) settings.font = engine::font("text");
+  if (!settings.font) settings.font = engine::findFont("text");
   const vec2 size = node.size();
   settings.width = size.x;
   settings.height = size.y;
@@ -95,10 +95,10 @@ TextSettings Label::settings() const {
 
 const TextLayout& Label::layout() {
   const vec2 size = node.size();
-  if (!layout_ || size != laidOut_) {
+  if (!layout_ || size != layoutNodeSize_) {
     layout_ = nullptr;
-    if (size != laidOut_) ++changes;
-    laidOut_ = size;
+    if (size != layoutNodeSize_) ++changes;
+    layoutNodeSize_ = size;
     beforeLayout();
     if (!layout_) layout_ = engine::layout(text_, settings());
   }
@@ -120,15 +120,15 @@ vec2 Label::measure(std::string_view text, TextSettings settings, float width) c
 
 Rect Label::bounds() const {
   const Rect rect = node.rect();
-  const float around = settings_.size + outline; // glyphs may extend beyond their lines
-  if (!layout_) return {rect.min - around, rect.max + around};
-  const vec2 overflow = glm::max((vec2(layout_->width, layout_->height) - rect.size()), vec2(0)) + around;
+  const float margin = settings_.size + outline; // glyphs may extend beyond their lines
+  if (!layout_) return {rect.min - margin, rect.max + margin};
+  const vec2 overflow = glm::max((vec2(layout_->width, layout_->height) - rect.size()), vec2(0)) + margin;
   return {rect.min - overflow, rect.max + overflow};
 }
 
 bool Label::attribute(std::string_view name, std::string_view value) {
   if (name == "text") return text_ = value, true;
-  if (name == "font") return (settings_.font = engine::font(value)) != nullptr;
+  if (name == "font") return (settings_.font = engine::findFont(value)) != nullptr;
   if (name == "size") return fromText(value, settings_.size);
   if (name == "best" || name == "outline") {
     const std::vector<std::string_view> parts = words(value);
@@ -199,10 +199,10 @@ void Label::draw(DrawList& list) {
   };
 
   const auto grayed = [](vec4 color) {
-    const float light = (0.299f * color.x + 0.587f * color.y + 0.114f * color.z) * kGrayedBrightness;
-    return vec4(light, light, light, color.w);
+    const float luminance = (0.299f * color.x + 0.587f * color.y + 0.114f * color.z) * kGrayedBrightness;
+    return vec4(luminance, luminance, luminance, color.w);
   };
-  const uint32_t textColor = packed(gray ? grayed(color) : color), edgeColor = packed(outlineColor);
+  const uint32_t textColor = packColor(gray ? grayed(color) : color), edgeColor = packColor(outlineColor);
   if (outline > 0 && outlineColor.w > 0)
     for (const TextGlyph& glyph : text.glyphs) addGlyph(glyph, outline, edgeColor);
   for (const TextGlyph& glyph : text.glyphs) {

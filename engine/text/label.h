@@ -33,7 +33,7 @@ struct Label : Drawable {
   float bestSize(); // the size that best fit chooses without this limit
   Align align() const { return settings_.align; }
   void setAlign(Align align);
-  bool wrap() const { return settings_.wrap; }
+  bool wraps() const { return settings_.wrap; }
   void setWrap(bool wrap);
 
   // Returns the settings of the current layout. Callers can change them to measure other texts or sizes.
@@ -62,7 +62,7 @@ private:
   TextSettings settings_;
   float maxSize_ = 0;
   std::shared_ptr<const TextLayout> layout_;
-  vec2 laidOut_{-1}; // size of the node that `layout_` was made for
+  vec2 layoutNodeSize_{-1}; // size of the node that `layout_` was made for
 };
 
 } // namespace engine

@@ -22,7 +22,7 @@ bool isMark(char16_t letter) { return (U_GET_GC_MASK(letter) & U_GC_M_MASK) != 0
 
 std::vector<std::u16string> readCustomWords(std::string_view language) {
   std::vector<std::u16string> result;
-  const FileRead read = readFile((device().content / "fonts" / "words.txt").string());
+  const FileRead read = readFile((device().contentFolder / "fonts" / "words.txt").string());
   for (const std::string_view line : split(read.bytes, '\n')) {
     const std::vector<std::string_view> parts = words(line);
     if (parts.empty() || parts[0] != language) continue;

@@ -71,14 +71,14 @@ bool parseColor(std::string_view name, uint32_t& color) {
     if (equalIgnoringCase(known, name)) return color = value, true;
   vec4 parts(0);
   if (!fromText(name, parts)) return false;
-  color = packed(parts);
+  color = packColor(parts);
   return true;
 }
 
 // Applies the tag, given without "<" and ">". Returns false if it is unknown: then it is plain text.
 bool readTag(std::string_view tag, LayoutBuffers& work) {
-  const bool ends = !tag.empty() && tag[0] == '/';
-  if (ends) {
+  const bool isClosing = !tag.empty() && tag[0] == '/';
+  if (isClosing) {
     const std::string_view name = tag.substr(1);
     if (name != "b" && name != "i" && name != "size" && name != "color") return false;
     if (work.openStyles.size() > 1) work.openStyles.pop_back();
@@ -100,9 +100,9 @@ bool readTag(std::string_view tag, LayoutBuffers& work) {
   } else {
     return false;
   }
-  const auto at = std::find(work.styles.begin(), work.styles.end(), style);
-  work.openStyles.push_back(static_cast<uint16_t>(at - work.styles.begin()));
-  if (at == work.styles.end()) work.styles.push_back(style);
+  const auto it = std::find(work.styles.begin(), work.styles.end(), style);
+  work.openStyles.push_back(static_cast<uint16_t>(it - work.styles.begin()));
+  if (it == work.styles.end()) work.styles.push_back(style);
   return true;
 }
 
@@ -166,7 +166,7 @@ float capitalHeightOf(const Font* font) {
 
 // Digit fonts may be small for their nominal size. Returns the factor that makes letters from other fonts as small.
 float fallbackScale(const Font* font, uint16_t file) {
-  constexpr float kAlike = 0.9f;
+  constexpr float kMaxNoticeableScale = 0.9f;
   const uint16_t first = font ? FontFiles::latinFile(*font) : FontFiles::kBox;
   if (file == first || file == FontFiles::kBox || first == FontFiles::kBox) return 1;
   const auto heightOfDigits = [](const FontFile& file) {
@@ -174,7 +174,7 @@ float fallbackScale(const Font* font, uint16_t file) {
     return zero ? file.extents(static_cast<uint16_t>(zero)).above : file.capitalHeight;
   };
   const float scale = heightOfDigits(FontFiles::at(first)) / heightOfDigits(FontFiles::at(file));
-  return scale < kAlike ? scale : 1;
+  return scale < kMaxNoticeableScale ? scale : 1;
 }
 
 void addBoxes(LayoutBuffers& work, const Run& run) {
@@ -214,15 +214,15 @@ void shape(LayoutBuffers& work, const Run& run) {
 
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+  const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
   const float size = run.scale / file.unitsPerEm;
   const float tagSize = work.styles[run.style].size, relativeSize = tagSize > 0 ? tagSize / work.size : 1;
   for (unsigned i = 0; i < count; ++i) {
     const uint32_t unit = arabic ? run.begin + run.end - 1 - infos[i].cluster : infos[i].cluster;
     work.glyphs.push_back({run.file, static_cast<uint16_t>(infos[i].codepoint), run.style, unit,
-                           static_cast<float>(places[i].x_advance) * size,
-                           static_cast<float>(places[i].x_offset) * size, static_cast<float>(places[i].y_offset) * size,
-                           run.scale});
+                           static_cast<float>(positions[i].x_advance) * size,
+                           static_cast<float>(positions[i].x_offset) * size,
+                           static_cast<float>(positions[i].y_offset) * size, run.scale});
     const FontFile::GlyphExtents extents = file.extents(work.glyphs.back().id);
     work.above = std::max(work.above, (extents.above * run.scale + work.glyphs.back().dy) * relativeSize);
     work.below = std::max(work.below, (extents.below * run.scale - work.glyphs.back().dy) * relativeSize);
@@ -302,7 +302,7 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     std::size_t glyph = 0;
     uint32_t unit = 0;
     float width = 0;
-  } last; // the last position where the line may break
+  } lastBreak; // the last position where the line may break
   const auto finish = [&](std::size_t glyph, uint32_t unit, float width) {
     line.glyphs = glyph - line.glyph;
     line.end = unit;
@@ -321,9 +321,9 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
         if (work.breaks[at] == Break::Forced) {
           finish(i, at, inkWidth);
           x = inkWidth = 0;
-          last = {};
+          lastBreak = {};
         } else if (work.breaks[at] == Break::Allowed && at > line.first) {
-          last = {i, at, inkWidth};
+          lastBreak = {i, at, inkWidth};
         }
       }
     }
@@ -332,17 +332,17 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     const float tagSize = work.styles[glyphs[i].style].size;
     const float glyphWidth = glyphs[i].advance * (tagSize > 0 ? tagSize : size);
     const char16_t letter = work.plainText[unit];
-    const bool blank = letter == ' ' || letter == 0x3000 || letter == '\t';
-    if (!blank && x + glyphWidth > maxWidth && i > line.glyph) {
+    const bool isSpace = letter == ' ' || letter == 0x3000 || letter == '\t';
+    if (!isSpace && x + glyphWidth > maxWidth && i > line.glyph) {
       // A word that is wider than the box is split where the box ends.
-      const bool inWord = last.unit <= line.first;
+      const bool inWord = lastBreak.unit <= line.first;
       if (!inWord) {
-        const std::size_t from = last.glyph;
-        finish(last.glyph, last.unit, last.width);
+        const std::size_t from = lastBreak.glyph;
+        finish(lastBreak.glyph, lastBreak.unit, lastBreak.width);
         x = inkWidth = 0;
         for (std::size_t k = from; k < i; ++k) {
-          const float given = work.styles[glyphs[k].style].size;
-          x += glyphs[k].advance * (given > 0 ? given : size);
+          const float tagFontSize = work.styles[glyphs[k].style].size;
+          x += glyphs[k].advance * (tagFontSize > 0 ? tagFontSize : size);
         }
         inkWidth = x;
       }
@@ -353,10 +353,10 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
           x = inkWidth = 0;
         }
       }
-      last = {};
+      lastBreak = {};
     }
     x += glyphWidth;
-    if (!blank) inkWidth = x;
+    if (!isSpace) inkWidth = x;
   }
   if (line.first < end || lines.empty() || (end > 0 && work.plainText.back() == '\n'))
     finish(glyphs.size(), end, inkWidth);
@@ -380,8 +380,8 @@ float balanceLines(const LayoutBuffers& work, TextSettings settings, float size,
   return breakLines(work, settings, size, lines, wordsFit);
 }
 
-float heightOf(std::size_t lines, float size, float spacing) {
-  return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
+float heightOf(std::size_t lineCount, float size, float spacing) {
+  return lineCount == 0 ? 0 : size * (1 + static_cast<float>(lineCount - 1) * spacing);
 }
 
 constexpr float kMinLineGap = 0.04f; // smallest gap between glyphs of two lines, in font sizes
@@ -399,7 +399,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   static std::vector<Line> lines;
   float size = 0, widest = 0; // width of the widest line
   bool wordsFit = true;
-  const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
+  const int alignColumn = static_cast<int>(settings.align) % 3, alignRow = static_cast<int>(settings.align) / 3;
   const float capitalHeight = capitalHeightOf(settings.font);
   const bool bestFit = settings.bestMax > 0;
   const float spacing = std::max(settings.spacing, work.above + work.below + kMinLineGap);
@@ -410,7 +410,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   const auto inkHeightAt = [&](float size) {
     // Text that is aligned to the top may extend above its box, because a smaller font would extend above it, too. The
     // same applies to the bottom.
-    const float extra = row == 0 ? inkBelow : row == 1 ? 2 * std::max(inkAbove, inkBelow) : inkAbove;
+    const float extra = alignRow == 0 ? inkBelow : alignRow == 1 ? 2 * std::max(inkAbove, inkBelow) : inkAbove;
     return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + extra * size;
   };
   const auto fits = [&](float candidate) {
@@ -433,7 +433,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     }
     if (size != static_cast<float>(low)) fits(static_cast<float>(low));
   }
-  if (column == 1 && settings.wrap && settings.width > 0 && wordsFit && lines.size() >= 2 && lines.size() <= 4)
+  if (alignColumn == 1 && settings.wrap && settings.width > 0 && wordsFit && lines.size() >= 2 && lines.size() <= 4)
     widest = balanceLines(work, settings, size, lines);
   if (settings.dropsOverflow && settings.height > 0)
     while (lines.size() > 1 && heightOf(lines.size(), size, spacing) > settings.height + 0.1f) lines.pop_back();
@@ -448,7 +448,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   result->glyphs.reserve(work.glyphs.size());
   const float boxWidth = settings.width > 0 ? settings.width : widest;
   const float boxHeight = settings.height > 0 ? settings.height : result->height;
-  const float top = (boxHeight - result->height) * 0.5f * static_cast<float>(row);
+  const float top = (boxHeight - result->height) * 0.5f * static_cast<float>(alignRow);
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const Line& line = lines[i];
     TextLine placed;
@@ -457,7 +457,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     placed.first = begin(line.first);
     placed.length = (i + 1 < lines.size() ? begin(line.end) : work.source.back()) - placed.first;
     placed.width = line.width;
-    placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(column);
+    placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(alignColumn);
     // Centres the capitals in the height of the line.
     placed.baseline = top + size * 0.5f * (1 + capitalHeight) + static_cast<float>(i) * size * spacing;
     result->lines.push_back(placed);
@@ -482,31 +482,31 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
 
 // --- Cache --------------------------------------------------------------------------------------------------------
 
-struct Key {
+struct LayoutKey {
   std::string text;
   TextSettings settings;
 };
-struct KeyView {
+struct LayoutKeyView {
   std::string_view text;
   const TextSettings& settings;
 };
-struct Hash {
+struct LayoutKeyHash {
   using is_transparent = void;
   static std::size_t of(std::string_view text, const TextSettings& s) {
     std::size_t hash = std::hash<std::string_view>()(text);
     for (const float part : {s.size, s.width, s.height, s.bestMax}) hash = hash * 1000003 + std::hash<float>()(part);
     return hash * 31 + (s.font ? s.font->index : 0);
   }
-  std::size_t operator()(const Key& key) const { return of(key.text, key.settings); }
-  std::size_t operator()(const KeyView& key) const { return of(key.text, key.settings); }
+  std::size_t operator()(const LayoutKey& key) const { return of(key.text, key.settings); }
+  std::size_t operator()(const LayoutKeyView& key) const { return of(key.text, key.settings); }
 };
-struct Equal {
+struct LayoutKeyEqual {
   using is_transparent = void;
   template<class A, class B> bool operator()(const A& a, const B& b) const {
     return a.text == b.text && a.settings == b.settings;
   }
 };
-using LayoutMap = std::unordered_map<Key, std::shared_ptr<const TextLayout>, Hash, Equal>;
+using LayoutMap = std::unordered_map<LayoutKey, std::shared_ptr<const TextLayout>, LayoutKeyHash, LayoutKeyEqual>;
 
 // Two-generation cache: when `young` is full, it replaces `old`.
 struct LayoutCache {
@@ -514,24 +514,24 @@ struct LayoutCache {
   LayoutMap young, old;
 };
 LayoutCache& layoutCache() {
-  static auto& memory = *new LayoutCache;
-  return memory;
+  static auto& cache = *new LayoutCache;
+  return cache;
 }
 
 } // namespace
 
 std::shared_ptr<const TextLayout> layout(std::string_view text, const TextSettings& settings) {
   LayoutCache& cache = layoutCache();
-  const KeyView key{text, settings};
-  if (const auto at = cache.young.find(key); at != cache.young.end()) return at->second;
+  const LayoutKeyView key{text, settings};
+  if (const auto it = cache.young.find(key); it != cache.young.end()) return it->second;
   std::shared_ptr<const TextLayout> result;
-  if (const auto at = cache.old.find(key); at != cache.old.end()) result = at->second;
+  if (const auto it = cache.old.find(key); it != cache.old.end()) result = it->second;
   else result = layOut(text, settings);
   if (cache.young.size() >= LayoutCache::kMaxEntries) {
     cache.old = std::move(cache.young);
     cache.young.clear();
   }
-  cache.young.emplace(Key{std::string(text), settings}, result);
+  cache.young.emplace(LayoutKey{std::string(text), settings}, result);
   return result;
 }
 

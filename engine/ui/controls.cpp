@@ -15,8 +15,8 @@ namespace engine {
 
 bool Control::acceptsInput() const {
   if (!interactive) return false;
-  for (Node above = node; above; above = above.parent())
-    if (!above.interactive() || tree[above.index].is(NodeData::Flag::PendingDestroy)) return false;
+  for (Node ancestor = node; ancestor; ancestor = ancestor.parent())
+    if (!ancestor.interactive() || tree[ancestor.index].is(NodeData::Flag::PendingDestroy)) return false;
   return true;
 }
 
@@ -27,17 +27,18 @@ KIND("button", Button)
 void Button::pointerDown(const Finger&) {
   if (press == 1 || held_ || !acceptsInput()) return;
   held_ = true;
-  scale_ = node.localScale();
-  pressed_ = scale_ * press;
-  node.setLocalScale(pressed_);
+  normalScale_ = node.localScale();
+  pressedScale_ = normalScale_ * press;
+  node.setLocalScale(pressedScale_);
 }
 void Button::pointerUp(const Finger&) {
   // Keeps the scale if an animation has changed it in the meantime.
-  if (std::exchange(held_, false) && node.localScale() == pressed_) node.setLocalScale(scale_);
+  if (std::exchange(held_, false) && node.localScale() == pressedScale_) node.setLocalScale(normalScale_);
 }
 // Clicks by two fingers in the same frame count once.
 void Button::pointerClick(const Finger&) {
-  if (acceptsInput() && std::exchange(lastClickFrame_, frameTime().number) != frameTime().number) clicks.run(node);
+  if (acceptsInput() && std::exchange(lastClickFrame_, frameTime().frameNumber) != frameTime().frameNumber)
+    clicks.run(node);
 }
 
 // --- Toggle -------------------------------------------------------------------------------------------------------
@@ -82,22 +83,22 @@ void Slider::setRange(float low, float high) {
   show();
 }
 void Slider::show() {
-  const float share = max > min ? (value - min) / (max - min) : 0;
+  const float fraction = max > min ? (value - min) / (max - min) : 0;
   // A filled panel gets shorter, down to a disc. Any other node is resized to the fraction.
   if (const Ref<Image> panel = bar.get<Image>(); panel && panel->panel.fill.w > 0) {
     panel->part = Filled::Left;
-    panel->amount = share;
+    panel->amount = fraction;
   } else {
-    bar.setAnchors({0, 0}, {share, 1});
+    bar.setAnchors({0, 0}, {fraction, 1});
   }
-  knob.setAnchors({share, knob.anchorMin().y}, {share, knob.anchorMax().y});
+  knob.setAnchors({fraction, knob.anchorMin().y}, {fraction, knob.anchorMax().y});
 }
 void Slider::pointerDown(const Finger& finger) { follow(finger); }
 void Slider::drag(const Finger& finger) { follow(finger); }
 void Slider::follow(const Finger& finger) {
   const Rect rect = node.rect();
   if (!acceptsInput() || rect.max.x <= rect.min.x) return;
-  set(min + (max - min) * (screenToLocal(node, finger.screen).x - rect.min.x) / (rect.max.x - rect.min.x));
+  set(min + (max - min) * (screenToLocal(node, finger.screenPosition).x - rect.min.x) / (rect.max.x - rect.min.x));
 }
 
 // --- Input field --------------------------------------------------------------------------------------------------
@@ -143,9 +144,9 @@ std::size_t characterEnd(std::string_view text, std::size_t at) {
   return at;
 }
 
-void setKeyboardActive(bool take) {
-  input().setTyping(take);
-  device().textInput(take);
+void setKeyboardActive(bool active) {
+  input().setTyping(active);
+  device().setTextInput(active);
 }
 
 [[maybe_unused]] const int typingHandler = Loop::on(Step::Update, [](float) { InputField::takeTypedInput(); });
@@ -176,14 +177,14 @@ void InputField::pointerClick(const Finger&) {
   if (acceptsInput()) setTyping(true);
 }
 void InputField::endTypingOutside(Node target) {
-  if (InputField* field = typingField.get(); field && target != field->node && !target.below(field->node))
+  if (InputField* field = typingField.get(); field && target != field->node && !target.isBelow(field->node))
     field->setTyping(false);
 }
 
 void InputField::takeTypedInput() {
   const Ref<InputField> field = typingField;
   if (!field) return;
-  for (const Key key : input().keys())
+  for (const Key key : input().typedKeys())
     if (field && field->typing()) field->handleKey(key, input().controlHeld());
   if (field && field->typing() && !input().typedText().empty()) field->insert(input().typedText());
 }
@@ -211,7 +212,7 @@ void InputField::handleKey(Key key, bool control) {
 }
 
 void InputField::insert(std::string_view typed) {
-  std::string taken;
+  std::string accepted;
   int count = 0;
   for (const char c : text_) count += !isContinuationByte(c);
   for (std::size_t at = 0; at < typed.size(); at = characterEnd(typed, at)) {
@@ -219,12 +220,12 @@ void InputField::insert(std::string_view typed) {
     if (most > 0 && count >= most) break;
     if (static_cast<unsigned char>(character[0]) < 0x20 || (numbers && (character[0] < '0' || character[0] > '9')))
       continue;
-    taken += character;
+    accepted += character;
     ++count;
   }
-  if (taken.empty()) return;
-  text_.insert(caret_, taken);
-  caret_ += taken.size();
+  if (accepted.empty()) return;
+  text_.insert(caret_, accepted);
+  caret_ += accepted.size();
   notifyChange();
 }
 
@@ -304,22 +305,22 @@ void expandScroll(Element& element) {
 
 // The rectangles of the content and the viewport, in the viewport's space.
 struct ScrollView::ScrollBounds {
-  Rect content, view;
+  Rect content, viewport;
 
-  float scrollRange(int axis) const { return std::max(content.size()[axis] - view.size()[axis], 0.0f); }
+  float scrollRange(int axis) const { return std::max(content.size()[axis] - viewport.size()[axis], 0.0f); }
   // Returns how far the content is beyond its ends. Content that is smaller than the viewport belongs to the left and
   // the top.
   float overscroll(int axis) const {
-    const float low = content.min[axis] - view.min[axis], high = content.max[axis] - view.max[axis];
+    const float low = content.min[axis] - viewport.min[axis], high = content.max[axis] - viewport.max[axis];
     if (scrollRange(axis) == 0) return axis == 0 ? low : high;
     return low > 0 ? low : std::min(high, 0.0f);
   }
 };
 
 ScrollView::ScrollBounds ScrollView::scrollBounds() const {
-  const Rect own = content.rect();
+  const Rect contentRect = content.rect();
   const vec2 at = content.localPosition(), scale = content.localScale();
-  return {{at + own.min * scale, at + own.max * scale}, viewport.rect()};
+  return {{at + contentRect.min * scale, at + contentRect.max * scale}, viewport.rect()};
 }
 
 void ScrollView::attached() {
@@ -342,7 +343,7 @@ vec2 ScrollView::position() const {
   vec2 position(0, 1);
   for (int axis = 0; axis < 2; ++axis)
     if (bounds.scrollRange(axis) > 0)
-      position[axis] = (bounds.view.min[axis] - bounds.content.min[axis]) / bounds.scrollRange(axis);
+      position[axis] = (bounds.viewport.min[axis] - bounds.content.min[axis]) / bounds.scrollRange(axis);
   return position;
 }
 
@@ -351,9 +352,9 @@ void ScrollView::setPosition(vec2 position) {
   const ScrollBounds bounds = scrollBounds();
   vec2 distance(0);
   for (int axis = 0; axis < 2; ++axis)
-    distance[axis] = bounds.scrollRange(axis) > 0
-                         ? bounds.view.min[axis] - bounds.content.min[axis] - position[axis] * bounds.scrollRange(axis)
-                         : -bounds.overscroll(axis);
+    distance[axis] = bounds.scrollRange(axis) > 0 ? bounds.viewport.min[axis] - bounds.content.min[axis] -
+                                                        position[axis] * bounds.scrollRange(axis)
+                                                  : -bounds.overscroll(axis);
   move(distance);
 }
 
@@ -363,8 +364,8 @@ void ScrollView::stop() { speed_ = vec2(0), wheelRemaining_ = 0; }
 void ScrollView::scrollByWheel(float notches) {
   const ScrollBounds bounds = scrollBounds();
   if (held_ || !acceptsInput() || bounds.scrollRange(1) == 0) return;
-  wheelRemaining_ = std::clamp(wheelRemaining_ - notches * kWheelStep, bounds.view.max.y - bounds.content.max.y,
-                               bounds.view.min.y - bounds.content.min.y);
+  wheelRemaining_ = std::clamp(wheelRemaining_ - notches * kWheelStep, bounds.viewport.max.y - bounds.content.max.y,
+                               bounds.viewport.min.y - bounds.content.min.y);
 }
 
 void ScrollView::dragBegin(const Finger&) {
@@ -375,13 +376,13 @@ void ScrollView::dragBegin(const Finger&) {
 void ScrollView::drag(const Finger& finger) {
   if (!acceptsInput()) return;
   const vec3 scale = viewport.worldScale();
-  vec2 distance{horizontal && scale.x != 0 ? finger.moved.x / scale.x : 0,
-                vertical && scale.y != 0 ? finger.moved.y / scale.y : 0};
+  vec2 distance{horizontal && scale.x != 0 ? finger.uiMovement.x / scale.x : 0,
+                vertical && scale.y != 0 ? finger.uiMovement.y / scale.y : 0};
   const ScrollBounds bounds = scrollBounds();
   // The further the content is beyond an end, the less it follows the finger.
   for (int axis = 0; axis < 2; ++axis)
     if (const float beyond = bounds.overscroll(axis); elastic && beyond * distance[axis] > 0)
-      distance[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(bounds.view.size()[axis], 1.0f)) * 0.5f;
+      distance[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(bounds.viewport.size()[axis], 1.0f)) * 0.5f;
   move(distance);
   if (!elastic) {
     const ScrollBounds afterMove = scrollBounds();

@@ -45,11 +45,11 @@ private:
 // A finger on the screen, or the pressed mouse button.
 struct Finger {
   int id = 0;
-  vec2 screen{0}, start{0}; // pixels from the lower left corner: now, and when it was pressed
-  vec2 at{0};               // canvas units
-  vec2 moved{0};            // canvas units since the last frame
-  float held = 0;           // seconds of real time since it was pressed
-  float moveTime = 0;       // seconds of real time between the last two movements, 0.1 at most; for the speed
+  vec2 screenPosition{0}, startPosition{0}; // pixels from the lower left corner: now, and when it was pressed
+  vec2 uiPosition{0};                       // canvas units
+  vec2 uiMovement{0};                       // canvas units since the last frame
+  float heldTime = 0;                       // seconds of real time since it was pressed
+  float moveTime = 0; // seconds of real time between the last two movements, 0.1 at most; for the speed
 };
 
 // Base of all controls. Gets the events of a finger that is pressed on its node or on a descendant, unless a control
@@ -87,7 +87,7 @@ struct Button : Control {
   bool scalesFromCentre() const override { return true; }
 
 private:
-  vec3 scale_{1}, pressed_{1}; // before and while it is pressed
+  vec3 normalScale_{1}, pressedScale_{1}; // before and while it is pressed
   bool held_ = false;
   int64_t lastClickFrame_ = -1; // frame of the last click
 };

@@ -12,27 +12,27 @@ namespace engine {
 SCRIPT(EvenTexts)
 
 namespace {
-using Role = std::pair<int, std::string_view>;
+using DepthAndName = std::pair<int, std::string_view>;
 
-Role roleOf(Node text, Node group) {
+DepthAndName depthAndNameOf(Node text, Node group) {
   int depth = 0;
-  for (Node above = text; above != group; above = above.parent()) ++depth;
+  for (Node ancestor = text; ancestor != group; ancestor = ancestor.parent()) ++depth;
   return {depth, text.name()};
 }
 } // namespace
 
 void EvenTexts::lateUpdate(float) {
   if (seenUiChanges_ == tree.uiChanges && seenLabelChanges_ == Label::changes) return;
-  const std::vector<Ref<Label>> texts = node.all<Label>(false);
-  std::map<Role, float> sizes;
+  const std::vector<Ref<Label>> texts = node.findAll<Label>(false);
+  std::map<DepthAndName, float> sizes;
   for (const Ref<Label>& text : texts) {
     if (!text->hasBestFit()) continue;
-    const float own = text->bestSize();
-    float& shared = sizes.try_emplace(roleOf(text->node, node), own).first->second;
-    shared = std::min(shared, own);
+    const float bestSize = text->bestSize();
+    float& shared = sizes.try_emplace(depthAndNameOf(text->node, node), bestSize).first->second;
+    shared = std::min(shared, bestSize);
   }
   for (const Ref<Label>& text : texts)
-    if (text->hasBestFit()) text->setMaxSize(sizes[roleOf(text->node, node)]);
+    if (text->hasBestFit()) text->setMaxSize(sizes[depthAndNameOf(text->node, node)]);
   seenUiChanges_ = tree.uiChanges;
   seenLabelChanges_ = Label::changes;
 }

@@ -17,8 +17,8 @@ constexpr int kMaxRounds = 32; // a layout may change the size of the container 
 
 LayoutCounters counters;
 
-bool isLaidOut(const NodeData& data) {
-  return (data.flags & (Flag::Active | Flag::HasRect | Flag::Free)) == (Flag::Active | Flag::HasRect);
+bool takesPartInLayout(const NodeData& data) {
+  return (data.flags & (Flag::Active | Flag::HasRect | Flag::IgnoresLayout)) == (Flag::Active | Flag::HasRect);
 }
 // Returns whether a side follows the content. Stretched sides don't.
 bool followsContent(const NodeData& data, int axis) {
@@ -35,7 +35,7 @@ vec2 boundsOfChildren(const NodeData& data) {
   vec2 low(INFINITY), high(-INFINITY);
   for (uint32_t i = data.first; i; i = tree[i].next) {
     const NodeData& child = tree[i];
-    if (!isLaidOut(child)) continue;
+    if (!takesPartInLayout(child)) continue;
     const vec2 size = measureNode(i, 0);
     const vec2 scale = glm::abs(vec2(child.scale));
     for (int axis = 0; axis < 2; ++axis) {
@@ -139,29 +139,30 @@ vec2 alignFactor(Align align) {
   const int i = static_cast<int>(align);
   return {static_cast<float>(i % 3) / 2, static_cast<float>(i / 3) / 2};
 }
-vec2 sumOf(const Insets& inner) { return {inner.left + inner.right, inner.top + inner.bottom}; }
+vec2 paddingSize(const Insets& inner) { return {inner.left + inner.right, inner.top + inner.bottom}; }
 
 // The children of a row or a column. `along` is the axis of the line (0: x, 1: y), `across` the other one.
 struct Line {
   const Container& container;
   vec2 box; // 0 on an axis that follows the content
-  int along;
-  int across = 1 - along;
-  vec2 innerSize = box - sumOf(container.inner);
-  float width = along == 1 && box.x > 0 ? innerSize.x : 0; // where the texts of a column break their lines; 0: no limit
+  int mainAxis;
+  int crossAxis = 1 - mainAxis;
+  vec2 innerSize = box - paddingSize(container.inner);
+  float wrapWidth =
+      mainAxis == 1 && box.x > 0 ? innerSize.x : 0; // where the texts of a column break their lines; 0: no limit
   // Fraction of their width that texts keep in a row that is too narrow for them.
   float textScale = 1;
 
   // Visits the children that take space in the line. Children stretched along the line are backgrounds and take none.
   template<class Visit> void forEachChild(Visit visit) const {
     for (uint32_t i = tree[container.node.index].first; i; i = tree[i].next)
-      if (isLaidOut(tree[i]) && tree[i].anchorMin[along] == tree[i].anchorMax[along]) visit(i);
+      if (takesPartInLayout(tree[i]) && tree[i].anchorMin[mainAxis] == tree[i].anchorMax[mainAxis]) visit(i);
   }
-  bool stretched(uint32_t i) const { return tree[i].anchorMin[across] != tree[i].anchorMax[across]; }
-  bool shrinks(uint32_t i) const { return along == 0 && followsContent(tree[i], 0) && tree.handle(i).get<Label>(); }
+  bool isStretched(uint32_t i) const { return tree[i].anchorMin[crossAxis] != tree[i].anchorMax[crossAxis]; }
+  bool shrinks(uint32_t i) const { return mainAxis == 0 && followsContent(tree[i], 0) && tree.handle(i).get<Label>(); }
 
   vec2 size(uint32_t i) const {
-    const vec2 natural = measureNode(i, width);
+    const vec2 natural = measureNode(i, wrapWidth);
     if (textScale >= 1 || !shrinks(i)) return natural;
     const float height = measureNode(i, natural.x * textScale).y;
     return {natural.x * textScale, followsContent(tree[i], 1) && box.y > 0 ? std::min(height, innerSize.y) : height};
@@ -169,16 +170,16 @@ struct Line {
 
   vec2 measure() {
     const Insets& inner = container.inner;
-    const Insets margin = along == 1 ? Insets{.left = inner.left, .right = inner.right}
-                                     : Insets{.top = inner.top, .bottom = inner.bottom};
+    const Insets margin = mainAxis == 1 ? Insets{.left = inner.left, .right = inner.right}
+                                        : Insets{.top = inner.top, .bottom = inner.bottom};
     vec2 content(0);
     float textWidth = 0;
     int count = 0;
     forEachChild([&](uint32_t i) {
-      tree.setMargin(i, stretched(i) ? margin : Insets{});
-      const vec2 size = measureNode(i, width);
-      content[along] += size[along] + (count++ ? container.gap[along] : 0);
-      if (!stretched(i)) content[across] = std::max(content[across], size[across]);
+      tree.setMargin(i, isStretched(i) ? margin : Insets{});
+      const vec2 size = measureNode(i, wrapWidth);
+      content[mainAxis] += size[mainAxis] + (count++ ? container.gap[mainAxis] : 0);
+      if (!isStretched(i)) content[crossAxis] = std::max(content[crossAxis], size[crossAxis]);
       if (shrinks(i)) textWidth += size.x;
     });
     if (const float overflow = content.x - innerSize.x; box.x > 0 && overflow > 0.5f && textWidth > 0) {
@@ -191,21 +192,21 @@ struct Line {
   void placeChildren(vec2 content) const {
     const vec2 alignment = alignFactor(container.align), begin{container.inner.left, container.inner.top};
     vec2 at = begin;
-    at[along] += (innerSize[along] - content[along]) * alignment[along];
+    at[mainAxis] += (innerSize[mainAxis] - content[mainAxis]) * alignment[mainAxis];
     forEachChild([&](uint32_t i) {
       const vec2 size = this->size(i);
-      at[across] = begin[across] + (innerSize[across] - size[across]) * alignment[across];
+      at[crossAxis] = begin[crossAxis] + (innerSize[crossAxis] - size[crossAxis]) * alignment[crossAxis];
       engine::placeChild(i, at, size);
-      at[along] += size[along] + container.gap[along];
+      at[mainAxis] += size[mainAxis] + container.gap[mainAxis];
     });
   }
 };
 
-vec2 arrangeLine(const Container& container, vec2 box, bool apply, int along) {
-  Line line{container, box, along};
+vec2 arrangeLine(const Container& container, vec2 box, bool apply, int mainAxis) {
+  Line line{container, box, mainAxis};
   const vec2 content = line.measure();
   if (apply) line.placeChildren(content);
-  return content + sumOf(container.inner);
+  return content + paddingSize(container.inner);
 }
 
 } // namespace
@@ -246,16 +247,16 @@ void Grid::setCell(vec2 newCell) {
   changed();
 }
 void Grid::reserveCells(int count) {
-  expected_ = count;
+  reservedCells_ = count;
   changed();
 }
 
 vec2 Grid::arrange(vec2 box, bool apply) {
   const NodeData& data = tree[node.index];
   int count = 0;
-  for (uint32_t i = data.first; i; i = tree[i].next) count += isLaidOut(tree[i]);
-  count = std::max(count, expected_);
-  const vec2 innerSize = box - sumOf(inner), step = cell + gap;
+  for (uint32_t i = data.first; i; i = tree[i].next) count += takesPartInLayout(tree[i]);
+  count = std::max(count, reservedCells_);
+  const vec2 innerSize = box - paddingSize(inner), step = cell + gap;
   int columnCount = columns;
   if (columnCount <= 0)
     columnCount = box.x > 0 && step.x > 0 ? toInt(std::min((innerSize.x + gap.x) / step.x, 1e6f)) : count;
@@ -266,12 +267,12 @@ vec2 Grid::arrange(vec2 box, bool apply) {
     const vec2 begin = vec2(inner.left, inner.top) + (innerSize - content) * alignFactor(align);
     int slot = 0;
     for (uint32_t i = data.first; i; i = tree[i].next) {
-      if (!isLaidOut(tree[i])) continue;
+      if (!takesPartInLayout(tree[i])) continue;
       placeChild(i, begin + vec2(slot % columnCount, slot / columnCount) * step, cell);
       ++slot;
     }
   }
-  return content + sumOf(inner);
+  return content + paddingSize(inner);
 }
 
 vec2 preferredSize(Node node) { return tree.get(node) ? measureNode(node.index, 0) : vec2(0); }

@@ -54,7 +54,7 @@ struct Grid : Container {
   vec2 arrange(vec2 box, bool apply) override;
 
 private:
-  int expected_ = 0;
+  int reservedCells_ = 0;
 };
 
 // Returns the size of a node. Sides that follow the content are measured.

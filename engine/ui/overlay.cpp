@@ -11,10 +11,10 @@
 namespace engine::overlay {
 namespace {
 
-enum class Kind { Panel, Label, Button, Slider, Field };
+enum class ItemKind { Panel, Label, Button, Slider, Field };
 
 struct Item {
-  Kind kind;
+  ItemKind kind;
   Node node;
   bool touched = false; // clicked or changed by the player since the last call
 };
@@ -53,17 +53,17 @@ void addLabel(Node node, Align align) {
   label->setWrap(false);
 }
 
-Node makeItem(Kind kind) {
+Node makeItem(ItemKind kind) {
   const Node node = rectangle("", overlayPool().root);
   node.setAnchors({0, 1}, {0, 1});
   node.setPivot({0, 1});
-  if (kind == Kind::Panel) addImage(node, {0, 0, 0, 0.6f});
-  if (kind == Kind::Label) addLabel(node, Align::TopLeft);
-  if (kind == Kind::Button || kind == Kind::Field) {
+  if (kind == ItemKind::Panel) addImage(node, {0, 0, 0, 0.6f});
+  if (kind == ItemKind::Label) addLabel(node, Align::TopLeft);
+  if (kind == ItemKind::Button || kind == ItemKind::Field) {
     addImage(node, {0.25f, 0.25f, 0.3f, 0.9f});
     addLabel(rectangle("Text", node), Align::Center);
   }
-  if (kind == Kind::Slider) {
+  if (kind == ItemKind::Slider) {
     addImage(node, vec4(1));
     const Node handle = rectangle("Handle", node);
     handle.setSizeDelta({20, 0});
@@ -74,7 +74,7 @@ Node makeItem(Kind kind) {
 }
 
 // Returns the next item of the frame. If each frame makes the same calls, they get the same nodes.
-Item& nextItem(Kind kind, const Box& box) {
+Item& nextItem(ItemKind kind, const Box& box) {
   Pool& pool = overlayPool();
   if (!pool.root) {
     pool.root = rectangle("Overlay", ui);
@@ -86,9 +86,9 @@ Item& nextItem(Kind kind, const Box& box) {
     item.node.destroy();
     item = {kind, makeItem(kind)};
     const auto touch = [&item](auto&&...) { item.touched = true; };
-    if (kind == Kind::Button) item.node.add<Button>()->clicks.add(touch);
-    if (kind == Kind::Slider) item.node.get<Slider>()->changed.add(touch);
-    if (kind == Kind::Field) item.node.add<InputField>()->changed.add(touch);
+    if (kind == ItemKind::Button) item.node.add<Button>()->clicks.add(touch);
+    if (kind == ItemKind::Slider) item.node.get<Slider>()->changed.add(touch);
+    if (kind == ItemKind::Field) item.node.add<InputField>()->changed.add(touch);
   }
   item.node.setActive(true);
   item.node.setAnchoredPosition({box.x, -box.y});
@@ -104,22 +104,22 @@ void showText(Node node, std::string_view text, float size) {
 
 } // namespace
 
-void panel(Box box) { nextItem(Kind::Panel, box); }
+void panel(Box box) { nextItem(ItemKind::Panel, box); }
 
 void label(Box box, std::string_view text, vec4 color, float size) {
-  const Item& item = nextItem(Kind::Label, box);
+  const Item& item = nextItem(ItemKind::Label, box);
   showText(item.node, text, size > 0 ? size : box.h);
   item.node.get<Label>()->color = color;
 }
 
 bool button(Box box, std::string_view text) {
-  Item& item = nextItem(Kind::Button, box);
+  Item& item = nextItem(ItemKind::Button, box);
   showText(item.node.find("Text"), text, box.h * 0.7f);
   return std::exchange(item.touched, false);
 }
 
 float slider(Box box, float value, float min, float max) {
-  Item& item = nextItem(Kind::Slider, box);
+  Item& item = nextItem(ItemKind::Slider, box);
   const Ref<Slider> slider = item.node.get<Slider>();
   if (!item.touched) {
     slider->setRange(min, max);
@@ -130,7 +130,7 @@ float slider(Box box, float value, float min, float max) {
 }
 
 bool field(Box box, std::string& text) {
-  Item& item = nextItem(Kind::Field, box);
+  Item& item = nextItem(ItemKind::Field, box);
   const Ref<InputField> field = item.node.get<InputField>();
   item.node.find<Label>("Text")->setSize(box.h * 0.7f);
   const bool typed = item.touched;

@@ -23,7 +23,7 @@ void touch(TouchPhase phase, vec2 at) {
 bool tap(Node node) {
   const vec2 at = localToScreen(node, node.rect().centre());
   const Node touched = nodeAt(at);
-  if (!node || !node.shown() || (touched != node && !touched.below(node))) {
+  if (!node || !node.shown() || (touched != node && !touched.isBelow(node))) {
     log(Log::Warning, "a tap on " + node.path() + " touches " + (touched ? touched.path() : "nothing"));
     return false;
   }

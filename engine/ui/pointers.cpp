@@ -61,9 +61,9 @@ Ref<Control> findControl(Node node, EventType type) {
 struct Press {
   Finger finger;
   Node target;
-  Ref<Control> pressed, dragged;
-  bool clicks = true; // false once a drag has started
-  float still = 0;    // seconds since the last movement
+  Ref<Control> pressedControl, draggedControl;
+  bool canClick = true; // false once a drag has started
+  float stillTime = 0;  // seconds since the last movement
 };
 std::vector<Press>& presses() {
   static auto& presses = *new std::vector<Press>;
@@ -74,41 +74,43 @@ template<class F> void notify(Ref<Control> control, F&& event) {
   if (Control* alive = control.get()) callFor(alive->node, "a control: ", [&] { event(*alive); });
 }
 
-void down(const Pointer& pointer) {
+void beginPress(const Pointer& pointer) {
   Press press;
   press.finger.id = pointer.id;
-  press.finger.screen = press.finger.start = pointer.position;
-  press.finger.at = screenToUi(pointer.position);
+  press.finger.screenPosition = press.finger.startPosition = pointer.position;
+  press.finger.uiPosition = screenToUi(pointer.position);
   press.target = nodeAt(pointer.position);
-  press.pressed = findControl(press.target, EventType::Press);
+  press.pressedControl = findControl(press.target, EventType::Press);
   presses().push_back(press);
   InputField::endTypingOutside(press.target);
   notify(findControl(press.target, EventType::Drag), [](Control& control) { control.dragPossible(); });
-  notify(press.pressed, [&](Control& control) { control.pointerDown(press.finger); });
+  notify(press.pressedControl, [&](Control& control) { control.pointerDown(press.finger); });
 }
 
-void move(Press& press, vec2 position) {
+void movePress(Press& press, vec2 position) {
   const vec2 at = screenToUi(position);
-  press.finger.moved = at - press.finger.at;
-  press.finger.at = at;
-  press.finger.screen = position;
-  press.finger.held += Loop::realFrameTime();
-  press.still += Loop::realFrameTime();
-  if (press.finger.moved != vec2(0)) press.finger.moveTime = std::min(std::exchange(press.still, 0.0f), kMaxMoveTime);
+  press.finger.uiMovement = at - press.finger.uiPosition;
+  press.finger.uiPosition = at;
+  press.finger.screenPosition = position;
+  press.finger.heldTime += Loop::realFrameTime();
+  press.stillTime += Loop::realFrameTime();
+  if (press.finger.uiMovement != vec2(0))
+    press.finger.moveTime = std::min(std::exchange(press.stillTime, 0.0f), kMaxMoveTime);
   const Finger finger = press.finger;
-  if (press.dragged) {
-    if (finger.moved != vec2(0)) notify(press.dragged, [&](Control& control) { control.drag(finger); });
+  if (press.draggedControl) {
+    if (finger.uiMovement != vec2(0)) notify(press.draggedControl, [&](Control& control) { control.drag(finger); });
     return;
   }
-  if (!press.clicks || glm::distance(at, screenToUi(finger.start)) <= kDragThreshold) return;
-  press.dragged = findControl(press.target, EventType::Drag);
-  if (!press.dragged) return;
-  press.clicks = false;
-  const Ref<Control> released = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
-  const Ref<Control> dragged = press.dragged;
+  if (!press.canClick || glm::distance(at, screenToUi(finger.startPosition)) <= kDragThreshold) return;
+  press.draggedControl = findControl(press.target, EventType::Drag);
+  if (!press.draggedControl) return;
+  press.canClick = false;
+  const Ref<Control> released =
+      press.draggedControl == press.pressedControl ? Ref<Control>() : std::exchange(press.pressedControl, {});
+  const Ref<Control> dragged = press.draggedControl;
   // Only one finger at a time can drag a control.
-  const bool alreadyDragged = std::ranges::count(presses(), dragged, &Press::dragged) > 1;
-  if (alreadyDragged) press.dragged = {};
+  const bool alreadyDragged = std::ranges::count(presses(), dragged, &Press::draggedControl) > 1;
+  if (alreadyDragged) press.draggedControl = {};
   notify(released, [&](Control& control) { control.pointerUp(finger); });
   if (alreadyDragged) return;
   notify(dragged, [&](Control& control) {
@@ -117,19 +119,20 @@ void move(Press& press, vec2 position) {
   });
 }
 
-void up(const Press& press, bool cancelled) {
-  notify(press.dragged, [&](Control& control) { control.dragEnd(press.finger); });
-  const bool clicked = press.clicks && !cancelled && press.pressed && press.pressed->enabled() &&
-                       findControl(nodeAt(press.finger.screen), EventType::Press) == press.pressed;
-  notify(press.pressed, [&](Control& control) { control.pointerUp(press.finger); });
-  if (clicked) notify(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
+void endPress(const Press& press, bool cancelled) {
+  notify(press.draggedControl, [&](Control& control) { control.dragEnd(press.finger); });
+  const bool clicked = press.canClick && !cancelled && press.pressedControl && press.pressedControl->enabled() &&
+                       findControl(nodeAt(press.finger.screenPosition), EventType::Press) == press.pressedControl;
+  notify(press.pressedControl, [&](Control& control) { control.pointerUp(press.finger); });
+  if (clicked) notify(press.pressedControl, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
 // Scrolls the nearest scroll view, at or above the node, that scrolls vertically.
 void scrollByWheel(Node node, float notches) {
   for (; node; node = node.parent()) {
-    const Ref<ScrollView> list = node.get<ScrollView>();
-    if (list && list->enabled() && list->dragged && list->vertical) return list->scrollByWheel(notches);
+    const Ref<ScrollView> scrollView = node.get<ScrollView>();
+    if (scrollView && scrollView->enabled() && scrollView->dragged && scrollView->vertical)
+      return scrollView->scrollByWheel(notches);
   }
 }
 
@@ -137,16 +140,16 @@ void scrollByWheel(Node node, float notches) {
 [[maybe_unused]] const int pointerHandler = Loop::on(Step::Update, [](float) {
   for (const Pointer& pointer : input().pointers()) {
     if (pointer.phase == TouchPhase::Began) {
-      down(pointer);
+      beginPress(pointer);
       continue;
     }
     for (std::size_t i = 0; i < presses().size(); ++i) {
       if (presses()[i].finger.id != pointer.id) continue;
-      move(presses()[i], pointer.position);
+      movePress(presses()[i], pointer.position);
       if (pointer.phase != TouchPhase::Ended && pointer.phase != TouchPhase::Cancelled) break;
       const Press press = presses()[i];
       presses().erase(presses().begin() + static_cast<std::ptrdiff_t>(i));
-      up(press, pointer.phase == TouchPhase::Cancelled);
+      endPress(press, pointer.phase == TouchPhase::Cancelled);
       break;
     }
   }

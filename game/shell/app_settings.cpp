@@ -37,6 +37,7 @@ const AppSettings& AppSettings::Get() {
 
 void AppSettings::Read() {
   AppSettings settings;
-  for (const auto& folder : {device().content, device().player}) overlay(settings, (folder / "settings.json").string());
+  for (const auto& folder : {device().contentFolder, device().playerFolder})
+    overlay(settings, (folder / "settings.json").string());
   loaded = std::move(settings);
 }

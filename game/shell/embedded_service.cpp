@@ -18,7 +18,7 @@ void EmbeddedService::Open() {
   URLS::Domain = settings.service;
   while (URLS::Domain.ends_with('/')) URLS::Domain.pop_back();
   if (!URLS::Domain.empty() || service) return;
-  service = std::make_unique<WebService>(ServiceSettings{.folder = (engine::device().player / "service").string(),
+  service = std::make_unique<WebService>(ServiceSettings{.folder = (engine::device().playerFolder / "service").string(),
                                                          .key = settings.serviceKey,
                                                          .maxRecordBytes = 64 << 20,
                                                          .workers = 2,

@@ -77,12 +77,12 @@ void GameInit::Fadeout() {
 
 void GameInit::CacheFonts() {
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable())
-    if (!fonts.contains(row.branch)) fonts[row.branch] = font(row.font);
+    if (!fonts.contains(row.branch)) fonts[row.branch] = findFont(row.font);
 }
 
 const Font* GameInit::GetFontByLanguage(std::string_view branch) {
   const auto found = fonts.find(branch);
   if (found != fonts.end() && found->second) return found->second;
   if (found != fonts.end()) Dbg::LogError("get language font is null, branch:" + std::string(branch));
-  return font("text");
+  return findFont("text");
 }

@@ -52,7 +52,7 @@ State& state() {
 }
 
 Folder folder() {
-  if (state().folder.empty()) state().folder = (device().player / "localstorage").string();
+  if (state().folder.empty()) state().folder = (device().playerFolder / "localstorage").string();
   return Folder(state().folder);
 }
 

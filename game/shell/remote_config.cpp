@@ -58,7 +58,7 @@ std::string address(std::string_view path) { return URLS::Domain + "/vantor/" + 
 
 Task<bool> loadCfg(Cfg& cfg) {
   cfg = AppSettings::Get().remote;
-  HttpForm form{{"ver", device().info.version}};
+  HttpForm form{{"ver", device().info.appVersion}};
   const HttpData reply = co_await HttpTools::DoPost(URLS::INFO(), std::move(form), 5);
   if (!reply.success) {
     Dbg::LogError("http init error: no connection");
@@ -76,7 +76,7 @@ Task<bool> loadCfg(Cfg& cfg) {
 
 std::string URLS::INFO() { return address(G::ios ? "info_ios.php" : "info_android.php"); }
 std::string URLS::TIME() {
-  return formatText("{0}?ver={1}", address(G::ios ? "time_ios.php" : "time_android.php"), device().info.version);
+  return formatText("{0}?ver={1}", address(G::ios ? "time_ios.php" : "time_android.php"), device().info.appVersion);
 }
 std::string URLS::LOG() { return address("log.php"); }
 std::string URLS::SAVE_DATA() { return address("save_data.php"); }

@@ -38,7 +38,7 @@ void ScreenScaleHelper::Init() {
   if (info.width <= 0 || info.height <= 0) return;
   const vec2 canvas = canvasSize();
   const float screen = static_cast<float>(info.height);
-  const float top = screen - info.safe.w, bottom = info.safe.y; // pixels
+  const float top = screen - info.safeArea.w, bottom = info.safeArea.y; // pixels
   const bool coversScreen = std::abs(top + bottom) <= 1 && bottom <= 0;
   const float unitsPerPixel = coversScreen ? 0 : canvas.y / screen;
   Dbg::Log(formatText("[ScreenScale] Top:{0} Bottom:{1} ScreenH:{2}", top, bottom, screen));
@@ -55,8 +55,8 @@ void ScreenScaleHelper::Init() {
 
 void ScreenScaleHelper::update(float) {
   if (!inited_) return;
-  if (safeArea_ != device().info.safe) {
-    safeArea_ = device().info.safe;
+  if (safeArea_ != device().info.safeArea) {
+    safeArea_ = device().info.safeArea;
     lastChangeTime_ = Loop::realTime();
     changed_ = true;
   }

@@ -41,7 +41,7 @@ void VirtualMoveJoystick::shownChanged(bool shown) {
 }
 
 void VirtualMoveJoystick::TouchBegan(int fingerId, vec2 position) {
-  if (nodeAt(position).above<Button>()) return;
+  if (nodeAt(position).findAbove<Button>()) return;
   Release();
   fingerId_ = fingerId;
 }

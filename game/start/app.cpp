@@ -28,7 +28,7 @@ std::optional<FileLock> instanceLock;
 std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
   instanceLock.reset();
-  instanceLock.emplace((device().player / "running").string());
+  instanceLock.emplace((device().playerFolder / "running").string());
   if (instanceLock->heldElsewhere())
     return "Vantor is running already"; // two games would overwrite each other's records
   AppSettings::Read();

@@ -49,7 +49,7 @@ std::string readTables() {
 void translate(Node dialog) {
   if (!XResource::ZipTextCache.contains("Tables_Language.tab")) return;
   XGameSetting::LanguageBranch = Setting::GetLanguageId();
-  for (const Ref<UIText>& text : dialog.all<UIText>()) {
+  for (const Ref<UIText>& text : dialog.findAll<UIText>()) {
     if (!LanguageDeploy::GetDeploy(text->text())) continue; // error messages from the tables are not translated
     text->setText(G::R(text->text()));
     text->SetLanguageFont(XGameSetting::LanguageBranch);
@@ -86,7 +86,7 @@ Task<> StartUp::Init() {
   co_await FirebaseTools::InitRoutine();
   MetaSdk::Init();
 
-  if (XPlatform::isDeveloper()) node.need<DebugGUI>();
+  if (XPlatform::isDeveloper()) node.getOrAdd<DebugGUI>();
   TouchMgr::Init();
   Sound::Init();
   GameInit::CacheFonts();

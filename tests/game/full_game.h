@@ -53,7 +53,8 @@ public:
   void open() {
     LocalStorage::SetFolder((player / "localstorage").string());
     GameInit::Inited = GameInit::Failed = TimeUtils::HAS_SERVER_SYNC = false;
-    problem = App::Open({.backEnd = engine::BackEnd::Null, .version = "1", .content = content, .player = player});
+    problem = App::Open(
+        {.backEnd = engine::BackEnd::Null, .appVersion = "1", .contentFolder = content, .playerFolder = player});
   }
   // Resets global state that normally ends with the process.
   void close() {

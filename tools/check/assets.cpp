@@ -25,7 +25,7 @@ constexpr float kMaxDeathTime = 2; // seconds; after that, the monster is remove
 constexpr int kMaxParticles = 200; // alive at the same time, per node; more cost frame time without looking better
 
 bool hasPicture(std::string_view atlasName, std::string_view name) {
-  const Atlas* pictures = atlas(atlasName);
+  const Atlas* pictures = findAtlas(atlasName);
   return pictures && pictures->find(name);
 }
 
@@ -45,7 +45,7 @@ void checkNames(const MonsterDeploy& monster, Node node, const Combat::MonsterCo
 }
 
 void checkDeath(const MonsterDeploy& monster, Node node) {
-  const Ref<Sprite> sheet = node.below<Sprite>(true);
+  const Ref<Sprite> sheet = node.findBelow<Sprite>(true);
   if (!sheet || !sheet->picture) return addProblem(monster, "ResId", "its death animation has no sprite sheet");
   const float frames = static_cast<float>(sheet->picture->columns * sheet->picture->rows);
   require(sheet->material.integer(Prop::IsLoop) == 0, monster, "ResId", "its death animation loops");
@@ -102,7 +102,7 @@ void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
   }
   // Templates report their errors to the log while they are loaded.
   for (const std::string& path : Templates::list())
-    for (const Ref<Particles>& particles : Templates::prototype(path).all<Particles>())
+    for (const Ref<Particles>& particles : Templates::prototype(path).findAll<Particles>())
       if (particles->max < 1 || particles->max > kMaxParticles)
         problems.push_back(formatText("{0}.xml: particles have a max of {1}, it has to be from 1 to {2}", path,
                                       particles->max, kMaxParticles));

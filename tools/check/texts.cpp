@@ -46,7 +46,7 @@ void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offer
 }
 
 void checkGlyphs(const LanguageTypeDeploy& language) {
-  const Font* textFont = font(language.font);
+  const Font* textFont = findFont(language.font);
   if (!textFont) return addProblem(language, "font", "there is no such font");
   std::set<char16_t> missing;
   for (const LanguageDeploy& row : LanguageDeploy::GetTable())

@@ -24,7 +24,7 @@ constexpr float kMinGap = 0.1f;        // relative to the font size; texts with 
 // already contain their line breaks. There, a line without a space that fills the width is a part of a split word.
 bool hasSplitWord(Label& label) {
   const TextLayout& text = label.layout();
-  if (text.hasSplitWord || label.wrap() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
+  if (text.hasSplitWord || label.wraps() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
   TextSettings settings = label.settings();
   settings.width = settings.height = settings.bestMin = settings.bestMax = 0;
   settings.size = text.size;
@@ -91,7 +91,7 @@ bool textsFit(const std::string& picture) {
     std::printf("%s: %s: \"%s\" %s\n", picture.c_str(), label.node.path().c_str(), label.text().c_str(), fault.c_str());
   };
   std::vector<Line> lines;
-  for (const Ref<Label>& label : ui.all<Label>(false)) {
+  for (const Ref<Label>& label : ui.findAll<Label>(false)) {
     if (label->text().empty()) continue;
     report(*label, faultOf(*label));
     if (label->node.shownOpacity() > 0) addLines(*label, lines);

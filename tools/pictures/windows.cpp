@@ -33,8 +33,8 @@ std::string openGame(BackEnd backEnd) {
   player = std::filesystem::temp_directory_path() / ("vantor-pictures-" + std::to_string(getpid()));
   std::filesystem::create_directories(player);
   if (!StoreLateGameRecord(player)) return "the example player can't be stored";
-  const std::string problem =
-      App::Open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content"), .player = player});
+  const std::string problem = App::Open(
+      {.backEnd = backEnd, .contentFolder = std::filesystem::absolute("build/content"), .playerFolder = player});
   for (int i = 0; i < 3000 && problem.empty() && (!GameInit::Inited || GameInit::Inst->LoadingRoot.active()); ++i) {
     Loop::step(1 / 60.0f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -27,7 +27,7 @@ void openDevice() {
   std::ofstream(folder / "fonts" / "fonts.txt") << "Noto text Noto\n";
   if (!std::filesystem::exists(folder / "fonts" / "Noto.ttf"))
     std::filesystem::create_symlink("/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf", folder / "fonts" / "Noto.ttf");
-  device().open({.backEnd = BackEnd::Null, .content = folder});
+  device().open({.backEnd = BackEnd::Null, .contentFolder = folder});
 }
 
 Ref<Sprite> addSprite(Node parent) {

@@ -26,8 +26,8 @@ const Font* openFont() {
   std::ofstream(folder / "fonts" / "fonts.txt") << "Noto text Noto\n";
   if (!std::filesystem::exists(folder / "fonts" / "Noto.ttf"))
     std::filesystem::create_symlink("/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf", folder / "fonts" / "Noto.ttf");
-  device().open({.backEnd = BackEnd::Null, .content = folder});
-  return font("text");
+  device().open({.backEnd = BackEnd::Null, .contentFolder = folder});
+  return findFont("text");
 }
 
 void newLayout(benchmark::State& state) {

@@ -49,7 +49,7 @@ bool Fight::IsLowEndDevice() { return device().info.memory < kLowEndMemory; }
 void Fight::created() {
   World& world = BattleWorld();
   if (!CacheInitialSystem::Build(world)) return;
-  startStamp_ = world.stamp();
+  startStamp_ = world.creationStamp();
   MakeGlobalEntity(world);
   world.put(world.create({}), ViewObjectMgr{});
   ResPool::InitPool();

@@ -27,7 +27,7 @@ struct Fight : Behaviour {
   void destroyed() override;
 
 private:
-  Stamp startStamp_; // entities created after it belong to this battle
+  CreationStamp startStamp_; // entities created after it belong to this battle
   int frameCount_ = 0;
   float deltaTime_ = 0, fps_ = 0;
 };

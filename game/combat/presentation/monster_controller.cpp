@@ -127,7 +127,7 @@ void MonsterController::PlayDead() {
     return finishDeath();
   }
   DieRoot->Reset();
-  play(Shadow, {{.at = kShadowDelay, .step = [shadow = Shadow](float) { shadow.setActive(false); }}});
+  play(Shadow, {{.start = kShadowDelay, .step = [shadow = Shadow](float) { shadow.setActive(false); }}});
 }
 
 void MonsterController::finishDeath() { SetComponentEnable<MonsterBeforeDestroy>(true); }

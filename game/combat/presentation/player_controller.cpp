@@ -150,7 +150,7 @@ void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float move
   vec3 scale = shown.localScale();
   scale.x = std::abs(scale.x) * (side == ESide::Right ? -1 : 1);
   shown.setLocalScale(scale);
-  for (const Ref<Sprite>& sheet : shown.all<Sprite>()) sheet->material.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
+  for (const Ref<Sprite>& sheet : shown.findAll<Sprite>()) sheet->material.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
 
   if (!gun_) return;
   const Node gun = gun_->node, slot = gunSlots_[static_cast<int>(side)];
@@ -183,7 +183,7 @@ void PlayerController::SetFallen(bool down) {
     side.setAngleZ(standing ? 0 : 82);
     side.setLocalPosition({0, standing ? 0 : -0.3f, 0});
   }
-  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->material.set(Prop::Gray, standing ? 0.0f : 0.6f);
+  for (const Ref<Sprite>& sprite : node.findAll<Sprite>()) sprite->material.set(Prop::Gray, standing ? 0.0f : 0.6f);
   node.find("Lamp").setActive(standing);
   if (hud_) hud_->node.setActive(standing);
   if (gun_) gun_->node.setActive(standing);
@@ -268,7 +268,7 @@ void PlayerController::CreateMasterRim(float seconds) {
   rim_ = node.cloneLook(world);
   rimSecondsLeft_ = seconds;
   if (hud_) rim_.find(hud_->node.name()).setActive(false);
-  for (const Ref<Sprite>& sprite : rim_.all<Sprite>()) {
+  for (const Ref<Sprite>& sprite : rim_.findAll<Sprite>()) {
     sprite->material.set(Prop::BlendColor, kRimColor);
     sprite->material.set(Prop::BlendOpacity, 0.5f);
   }

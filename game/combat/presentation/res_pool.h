@@ -17,7 +17,7 @@ struct ResPool {
   template<class Script> static Ref<Script> TryGet(int resourceId) {
     const Node view = take(resourceId);
     if (!view) return {};
-    const Ref<Script> script = view.need<Script>();
+    const Ref<Script> script = view.getOrAdd<Script>();
     script->ResId = resourceId;
     return script;
   }

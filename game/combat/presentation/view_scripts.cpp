@@ -20,8 +20,8 @@ SCRIPT(RotateObject)
 // ---- HybridBridge
 
 void HybridBridge::SetAlpha(float alpha) {
-  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->material.set(Prop::Alpha, alpha);
-  for (const Ref<Particles>& emitter : node.all<Particles>()) emitter->alpha = alpha;
+  for (const Ref<Sprite>& sprite : node.findAll<Sprite>()) sprite->material.set(Prop::Alpha, alpha);
+  for (const Ref<Particles>& emitter : node.findAll<Particles>()) emitter->alpha = alpha;
 }
 
 void HybridBridge::SetMuzzleLocal(vec3 position) {
@@ -33,7 +33,7 @@ void HybridBridge::SetMuzzleLocal(vec3 position) {
 
 const std::vector<Ref<Sprite>>& ResourceController::materials() {
   if (!materials_.empty()) return materials_;
-  materials_ = node.all<Sprite>();
+  materials_ = node.findAll<Sprite>();
   std::erase_if(materials_, [](const Ref<Sprite>& sprite) {
     std::string name = sprite->node.name();
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
@@ -62,7 +62,7 @@ void ResourceController::SetBlack(bool black) {
 // ---- DamageNumberChild
 
 void DamageNumberChild::Init(int tile, vec4 color) {
-  const Ref<Sprite> glyph = node.below<Sprite>(true);
+  const Ref<Sprite> glyph = node.findBelow<Sprite>(true);
   if (!glyph) return;
   glyph->material.set(Prop::Tile, tile);
   glyph->material.set(Prop::Color, color);
@@ -80,7 +80,7 @@ bool isLooping(const Sprite& sheet) { return sheet.material.integer(Prop::IsLoop
 } // namespace
 
 void MaterialController::created() {
-  sheet_ = node.below<Sprite>(true);
+  sheet_ = node.findBelow<Sprite>(true);
   if (!sheet_ || isLooping(*sheet_)) return;
   frames_ = cellsOf(*sheet_);
   fps_ = sheet_->material.get(Prop::Fps);
@@ -109,7 +109,7 @@ void MaterialController::update(float dt) {
 }
 
 void MaterialControllerManual::created() {
-  sheet_ = node.below<Sprite>(true);
+  sheet_ = node.findBelow<Sprite>(true);
   if (!sheet_ || isLooping(*sheet_)) return;
   frames_ = cellsOf(*sheet_);
   fps_ = sheet_->material.get(Prop::Fps);

@@ -75,7 +75,7 @@ LogRecord makeRecord(const char* type, int64_t playTime, const Pairs& pairs) {
                    {"devid", XPlatform::GetDeviceId()},
                    {"plat", session.platform},
                    {"sdkid", uid.empty() ? std::nullopt : std::optional(uid)},
-                   {"ver", device().info.version}};
+                   {"ver", device().info.appVersion}};
   for (const auto& [key, value] : pairs) record.push_back({key, value.text});
   return record;
 }

@@ -47,7 +47,7 @@ void UIDailyTask::OnAwake() {
     const std::vector<ItemStruct> drops = row.GetDrops();
     if (drops.empty()) continue;
     const auto icon = UIRewardIcon::Create(iconGrid, drops.front());
-    m_weeklyIcons.push_back({row.id, icon, icon->root->node.need<IconHintAni>()});
+    m_weeklyIcons.push_back({row.id, icon, icon->root->node.getOrAdd<IconHintAni>()});
   }
   m_weekSlider->set(0); // RefreshWeek animates it from here
   m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),

@@ -43,7 +43,7 @@ void UIRoulette::Bind() {
   m_btnBack = findButton("Bottom/BtnBack");
   for (std::size_t i = 0; i < m_rewardSlots.size(); ++i)
     m_rewardSlots[i].node = findRect(formatText("Roulette/Group_Pockets/Pocket {0}/UIRewardIcon", i + 1));
-  m_boxHint = findRect("Box/Btn").need<IconHintAni>();
+  m_boxHint = findRect("Box/Btn").getOrAdd<IconHintAni>();
   m_btnBack->clicks.add([this] { close(); });
   m_btnSpin->clicks.add([this] { Spin(); });
   findButton("Box/Btn")->clicks.add([this] { ClickBox(); });

@@ -43,7 +43,7 @@ void UISetting::OnAwake(bool inFight) {
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
   account->SetActive(!inFight && FirebaseTools::IsOffered());
   account->clicks.add([this] { OpenAccount(); });
-  findText("Bg/Version")->setText(formatText(G::R("版本:{0}"), device().info.version));
+  findText("Bg/Version")->setText(formatText(G::R("版本:{0}"), device().info.appVersion));
   ShowUid();
 }
 

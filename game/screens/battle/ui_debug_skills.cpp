@@ -40,7 +40,7 @@ void UIDebugPanel::OnDispose() { PauseHelper::UnPause("DebugSkill"); }
 Node UIDebugPanel::AddRow(std::string_view text) const {
   const Node row = m_row.clone(m_list);
   row.setActive(true);
-  row.below<UIText>()->setText(text);
+  row.findBelow<UIText>()->setText(text);
   return row;
 }
 

@@ -29,7 +29,7 @@ void UIBtnModule::Bind() {
   m_time = findText("Time");
   m_red = findObject("Red");
   m_bg2 = findObject("Bg2");
-  m_hintAni = root->node.need<IconHintAni>();
+  m_hintAni = root->node.getOrAdd<IconHintAni>();
   m_iconY = m_icon->node.anchoredPosition().y;
 }
 

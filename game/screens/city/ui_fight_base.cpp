@@ -30,7 +30,7 @@ void UIFightBase::Bind() {
   m_midRightGuide = findObject("BtnRight/Guide");
   m_btnOther = findButton("Top/BtnOthers");
   m_btnOtherRed = findObject("Top/BtnOthers/Red");
-  m_btnOtherHint = m_btnOther->node.need<IconHintAni>();
+  m_btnOtherHint = m_btnOther->node.getOrAdd<IconHintAni>();
   m_panelOtherRoot = findObject("PanelOtherRoot");
   m_panelOthers = findObject("PanelOtherRoot/Grid");
   m_lvSlider = findSlider("Top/lv");

@@ -34,7 +34,7 @@ const Picture* backgroundOf(int missionNumber) {
   constexpr int kMissionsPerBackground = 4;
   const int index =
       std::clamp((missionNumber - 1) / kMissionsPerBackground, 0, static_cast<int>(kBackgrounds.size()) - 1);
-  return picture(formatText("Stages/stage-{0}", kBackgrounds[static_cast<std::size_t>(index)]));
+  return findPicture(formatText("Stages/stage-{0}", kBackgrounds[static_cast<std::size_t>(index)]));
 }
 
 std::string nameOf(int missionItemId, EDifficult difficult) {
@@ -103,7 +103,7 @@ void UIMainStageIcon::AnimateProgress(float delay) {
   };
   killAll(m_waveSlider->node);
   play(m_waveSlider->node,
-       {{.at = delay, .seconds = kStepTime * kSteps * passProgress, .ease = {Curve::Linear}, .step = showStep}},
+       {{.start = delay, .seconds = kStepTime * kSteps * passProgress, .ease = {Curve::Linear}, .step = showStep}},
        {.clock = Clock::Real});
 }
 

@@ -56,7 +56,7 @@ void UIShopBox::Bind() {
   m_btn1 = findButton("Btn1");
   m_btn10 = findButton("Btn10");
   m_btnAd = findButton("BtnAd");
-  m_btnAd->node.need<UIButtonAd>();
+  m_btnAd->node.getOrAdd<UIButtonAd>();
   m_btnAd->clicks.add([this] { return OpenForAd(); });
   m_btn1->clicks.add([this] {
     const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);

@@ -59,7 +59,7 @@ void UIShopIcon::Bind() {
   m_priceIcon = findImage("Price/Icon");
   m_check = findObject("Check");
   m_red = findObject("RedPoint");
-  m_hint = root->node.need<IconHintAni>();
+  m_hint = root->node.getOrAdd<IconHintAni>();
 }
 
 void UIShopIcon::OnAwake(const Args& args) {

@@ -43,7 +43,7 @@ void UIHelper::SetAdsIcon(Ref<UIImage> image) {
 
 Node UIHelper::CreateHeroModel(int itemId, Node parent) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
-  const Picture* large = item ? picture(formatText("hero-{0}/large", item->tableId)) : nullptr;
+  const Picture* large = item ? findPicture(formatText("hero-{0}/large", item->tableId)) : nullptr;
   if (!large) return {};
   const Node figure = cloneTemplate("UI/Parts/Figure", parent);
   figure.get<UIImage>()->SetSprite(large);

@@ -37,7 +37,7 @@ void UIElement::destroyed() {
   onDestroy_ = {};
 }
 
-Ref<UIText> UIButton::TextField() const { return node.below<UIText>(true); }
+Ref<UIText> UIButton::TextField() const { return node.findBelow<UIText>(true); }
 Ref<UIImage> UIButton::bg() const { return node.get<UIImage>(); }
 
 void UIButton::setText(std::string_view text) {

@@ -14,7 +14,7 @@ void UIImage::SetSprite(std::string_view sprite, EAtlas atlas, bool nativeSize) 
   }
   if (!picture || picture->name != sprite || picture->atlas->name != enumName(atlas)) {
     // Falls back to the Icon atlas, which contains all pictures that tables refer to.
-    const Atlas* chosenAtlas = engine::atlas(enumName(atlas));
+    const Atlas* chosenAtlas = engine::findAtlas(enumName(atlas));
     if (!chosenAtlas || !chosenAtlas->find(sprite)) atlas = EAtlas::Icon;
     setPicture(std::string(enumName(atlas)).append("/").append(sprite));
   }

@@ -88,7 +88,7 @@ bool UIManager::BindTemplate(const std::shared_ptr<UIObject>& object, std::strin
     Dbg::LogError("Show widget error, URL: " + std::string(path));
     return false;
   }
-  object->root = node.need<UIElement>();
+  object->root = node.getOrAdd<UIElement>();
   object->name = path.substr(path.rfind('/') + 1);
   node.setName(object->name);
   // A partly bound window might have no working close button.

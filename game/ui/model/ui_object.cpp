@@ -61,7 +61,7 @@ bool UIObject::bindPart(const std::shared_ptr<UIObject>& widget, std::string_vie
 Ref<UIElement> UIObject::findObject(std::string_view path) const {
   const Node found = root->node.find(path);
   if (!found) logMissing(path, typeid(UIElement).name());
-  return found.need<UIElement>();
+  return found.getOrAdd<UIElement>();
 }
 Node UIObject::findRect(std::string_view path) const {
   const Node found = root->node.find(path);

@@ -50,7 +50,7 @@ void UIScrollRect::drag(const Finger& finger) {
 void UIScrollRect::dragEnd(const Finger& finger) {
   ScrollView::dragEnd(finger);
   if (!selectEnable || ChildCount() == 0) return;
-  const float swiped = finger.screen.x - finger.start.x;
+  const float swiped = finger.screenPosition.x - finger.startPosition.x;
   if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kMaxSwipeTime)
     SetSelectIndex(selectIndex_ + (swiped > 0 ? -1 : 1));
   else SetSelectIndex(NearestPage());

@@ -14,7 +14,7 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
   // called while pages are dragged, for each page inside or outside the view
   engine::Handler<int> OnEnterView, OnOutView;
 
-  int ChildCount() const { return content.count(); }
+  int ChildCount() const { return content.childCount(); }
   int SelectIndex() const { return selectIndex_; }
   void SetSelectIndex(int index); // doesn't scroll; ScrollToIndex does
 

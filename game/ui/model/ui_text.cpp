@@ -43,7 +43,7 @@ Align mirrored(Align align, bool arabic) {
 void UIText::copied(const Component& from) {
   Label::copied(from);
   sourceText_ = labelText_ = text();
-  wraps_ = wrap();
+  wraps_ = wraps();
 }
 
 void UIText::attached() {
@@ -64,7 +64,7 @@ void UIText::attached() {
 // Keeps the face of the current font, for example that of titles: each language has the same faces.
 void UIText::useFont(std::string_view languageId) {
   if (const Font* language = GameInit::GetFontByLanguage(languageId))
-    setFont(inFamily(font() ? font() : engine::font("text"), language->family));
+    setFont(inFamily(font() ? font() : engine::findFont("text"), language->family));
 }
 
 void UIText::SetLanguageFont(std::string_view languageId) {

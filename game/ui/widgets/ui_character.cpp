@@ -20,7 +20,7 @@ constexpr float kLeftEnd = -4;
 } // namespace
 
 void UICharacter::created() {
-  sheets_ = node.all<Sprite>();
+  sheets_ = node.findAll<Sprite>();
   for (const Ref<Sprite>& sheet : sheets_)
     sheet->material.set(Prop::Fps,
                         sheet->material.get(Prop::Height) * sheet->material.get(Prop::Width) / kSecondsPerBeat);
@@ -47,7 +47,7 @@ void UICharacterList::created() {
     const Node character = cloneTemplate(formatText("Auto/Characters/player{0}", *chosen), node);
     remaining.erase(chosen);
     if (!character) continue;
-    character.need<UICharacter>();
+    character.getOrAdd<UICharacter>();
     const int steps = (i + 1) / 2; // alternately right and left of the middle
     character.setLocalPosition({Split * static_cast<float>(i % 2 ? steps : -steps), 0, 0});
     characters_.push_back(character);

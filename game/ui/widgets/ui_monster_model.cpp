@@ -11,7 +11,7 @@ Node UIMonsterModel::Create(int monsterId, Node parent) {
   const MonsterDeploy* monster = MonsterDeploy::GetDeploy(monsterId);
   const ResourceDeploy* resource = monster ? ResourceDeploy::GetDeploy(monster->ResId) : nullptr;
   const Node view = resource ? cloneTemplate(resource->LoadPath(), parent) : Node();
-  view.need<UIMonsterModel>();
+  view.getOrAdd<UIMonsterModel>();
   return view;
 }
 

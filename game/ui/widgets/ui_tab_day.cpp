@@ -11,7 +11,7 @@ void UITabDay::Bind() {
   m_red = findObject("RedPoint");
   m_lock = findObject("lock");
   m_text = findText("Text");
-  m_redHint = root->node.need<IconHintAni>();
+  m_redHint = root->node.getOrAdd<IconHintAni>();
 }
 
 void UITabDay::OnAwake() {

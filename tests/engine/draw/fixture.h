@@ -78,14 +78,14 @@ struct RenderFixture : testing::Test {
   explicit RenderFixture(BackEnd backEnd = BackEnd::Null, int width = 100, int height = 200) {
     DeviceSettings settings;
     settings.backEnd = backEnd;
-    settings.content = content();
+    settings.contentFolder = content();
     forgetAtlases();
     sink = addLogSink([this](Log level, std::string_view text) {
       if (level != Log::Info) lines.emplace_back(text);
     });
     logToConsole(false);
     // All tests share one context, because creating one is slow and leaks a little memory in the driver.
-    if (device().backEnd != backEnd || device().content != content()) {
+    if (device().backEnd != backEnd || device().contentFolder != content()) {
       EXPECT_EQ(device().open(settings), "");
     }
     device().info.width = width;

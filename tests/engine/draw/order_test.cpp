@@ -111,29 +111,29 @@ TEST_F(Renderer, ConvertsScreenPointsBothWays) {
 TEST_F(Renderer, SheetSpeedChangeKeepsCurrentCell) {
   Material material;
   material.setSheet(4, 2);
-  const auto cell = [&] { return material.cell(Loop::time()); };
-  material.set(prop("_Frame"), 2.9f);
+  const auto cell = [&] { return material.cellAt(Loop::time()); };
+  material.set(findProp("_Frame"), 2.9f);
   EXPECT_EQ(cell(), 2);
-  material.set(prop("_Fps"), 10);
-  material.set(prop("_IsLoop"), 1);
-  material.set(prop("_Frame"), 0);         // restarts the animation
+  material.set(findProp("_Fps"), 10);
+  material.set(findProp("_IsLoop"), 1);
+  material.set(findProp("_Frame"), 0);     // restarts the animation
   for (int i = 0; i < 5; ++i) frame(0.1f); // half a second
   frame(0.05f);
   EXPECT_EQ(cell(), 5);
-  material.set(prop("_Fps"), 20);
+  material.set(findProp("_Fps"), 20);
   EXPECT_EQ(cell(), 5) << "only its speed has changed";
   frame(0.1f);
   EXPECT_EQ(cell(), 7);
-  material.set(prop("_FpsFactor"), 0);
+  material.set(findProp("_FpsFactor"), 0);
   frame(0.1f);
   EXPECT_EQ(cell(), 7) << "frozen";
-  material.set(prop("_FpsStart"), 3);
+  material.set(findProp("_FpsStart"), 3);
   EXPECT_EQ(cell(), 2);
-  material.set(prop("_FpsFactor"), 1);
-  material.set(prop("_Tile"), 1);
+  material.set(findProp("_FpsFactor"), 1);
+  material.set(findProp("_Tile"), 1);
   EXPECT_EQ(cell(), 4) << "the new frame plus _FpsStart";
-  EXPECT_EQ(material.integer(prop("_Width")), 4);
-  EXPECT_EQ(prop("_NoSuch"), Prop::None);
+  EXPECT_EQ(material.integer(findProp("_Width")), 4);
+  EXPECT_EQ(findProp("_NoSuch"), Prop::None);
 }
 
 TEST_F(Renderer, ParticlesSpawnAndExpire) {
@@ -182,7 +182,7 @@ TEST_F(Renderer, ClonesKeepTemplateAppearance) {
   </node>)");
   const Node view = cloneTemplate("Test/Look", world);
   const Ref<Sprite> sheet = view.child(0).get<Sprite>();
-  EXPECT_EQ(sheet->picture, picture("t/cells"));
+  EXPECT_EQ(sheet->picture, findPicture("t/cells"));
   EXPECT_EQ(sheet->material.get(Prop::Fps), 10);
   EXPECT_EQ(sheet->material.get(Prop::Alpha), 0.5f);
   EXPECT_EQ(sheet->material.get(Prop::Width), 2);
@@ -191,17 +191,17 @@ TEST_F(Renderer, ClonesKeepTemplateAppearance) {
   EXPECT_EQ(view.child(1).get<Particles>()->count(), 3);
   EXPECT_EQ(view.child(1).get<Particles>()->color.x, 1);
   const Ref<Image> image = view.child(2).child(0).get<Image>();
-  EXPECT_EQ(image->picture, picture("t/frame"));
+  EXPECT_EQ(image->picture, findPicture("t/frame"));
   EXPECT_EQ(image->panel.fill.y, 1);
 }
 
 TEST_F(Renderer, LogsEachMissingPictureOnce) {
-  EXPECT_NE(picture("t/ball"), nullptr);
+  EXPECT_NE(findPicture("t/ball"), nullptr);
   ASSERT_EQ(lines.size(), 1u);
   EXPECT_NE(lines[0].find("t.atlas:6: invalid picture, expected 15 valid values"), std::string::npos) << lines[0];
   for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(picture("t/none"), nullptr);
-    EXPECT_EQ(picture("nowhere/none"), nullptr);
+    EXPECT_EQ(findPicture("t/none"), nullptr);
+    EXPECT_EQ(findPicture("nowhere/none"), nullptr);
   }
   EXPECT_EQ(lines.size(), 4u) << "a picture, an atlas, and the picture in it";
 }

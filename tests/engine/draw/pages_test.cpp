@@ -51,7 +51,7 @@ TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
     windows.back().setActive(i % 3 == 0); // pages of active nodes have to stay
   }
   EXPECT_LE(pictureMemory().peak / kMB, 256);
-  for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::picture(scene(i))).resident) << i;
+  for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::findPicture(scene(i))).resident) << i;
   EXPECT_EQ(lines.size(), 0u);
 }
 

@@ -178,7 +178,7 @@ TEST_F(EntityWorld, OutlivingComponentSurvivesItsEntity) {
 
 TEST_F(EntityWorld, SweepKeepsEntitiesOlderThanTheStamp) {
   const Entity cache = make(1);
-  const Stamp stamp = world.stamp();
+  const CreationStamp stamp = world.creationStamp();
   const auto battle = [&] {
     std::vector<uint32_t> indices;
     for (int i = 0; i < 5; ++i) indices.push_back(make(i).index);

@@ -90,8 +90,8 @@ TEST_F(InputTest, TypingHidesKeysFromTheGame) {
   in.key(Key::V, true);
   in.latch();
   EXPECT_FALSE(in.held(Key::A) || in.pressed(Key::V));
-  ASSERT_EQ(in.keys().size(), 2u);
-  EXPECT_TRUE(in.keys()[1] == Key::V && in.controlHeld());
+  ASSERT_EQ(in.typedKeys().size(), 2u);
+  EXPECT_TRUE(in.typedKeys()[1] == Key::V && in.controlHeld());
   in.setTyping(false);
   in.cancel();
   in.latch();
@@ -142,7 +142,8 @@ TEST_F(InputTest, HeldUsesKeyPositionShortcutsUseLetter) {
   press(SDL_SCANCODE_PERIOD, SDLK_v); // a layout for fast typing
   in.latch();
   EXPECT_TRUE(in.held(Key::W) && in.held(Key::A) && !in.held(Key::Q));
-  EXPECT_EQ(std::vector(in.keys().begin(), in.keys().end()), (std::vector{Key::Control, Key::W, Key::Q, Key::V}));
+  EXPECT_EQ(std::vector(in.typedKeys().begin(), in.typedKeys().end()),
+            (std::vector{Key::Control, Key::W, Key::Q, Key::V}));
 }
 
 } // namespace

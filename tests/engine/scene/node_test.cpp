@@ -114,7 +114,7 @@ TEST_F(NodeTest, FindMatchesExactNamesInOrder) {
   EXPECT_FALSE(b.shown());
   EXPECT_TRUE(b.active());
   root.detachChildren();
-  EXPECT_EQ(root.count(), 0);
+  EXPECT_EQ(root.childCount(), 0);
   EXPECT_TRUE(near);
   EXPECT_FALSE(near.shown());
   for (const Node node : {a, near}) node.destroy();
@@ -126,10 +126,10 @@ TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   gone.destroy();
   gone.destroy();
   EXPECT_TRUE(gone);
-  EXPECT_EQ(root.count(), 1);
+  EXPECT_EQ(root.childCount(), 1);
   Loop::step(0);
   EXPECT_FALSE(gone);
-  EXPECT_EQ(root.count(), 0);
+  EXPECT_EQ(root.childCount(), 0);
   const Node next = makeNode("Next", root); // reuses the slot of the destroyed node
   EXPECT_FALSE(gone);
   gone.setActive(false);
@@ -199,8 +199,8 @@ TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   EXPECT_EQ(copied->unsaved, 0);
   EXPECT_EQ(copy.find("B").get<HookRecorder>()->friendNode, root);
   expectNear(copy.localPosition(), {1, 2, 3});
-  EXPECT_FALSE(a.cloneLook(root).below<HookRecorder>());
-  EXPECT_EQ(root.all<HookRecorder>().size(), 4u);
+  EXPECT_FALSE(a.cloneLook(root).findBelow<HookRecorder>());
+  EXPECT_EQ(root.findAll<HookRecorder>().size(), 4u);
 }
 
 // Adds another script to its node in `created`.

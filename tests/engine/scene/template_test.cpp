@@ -192,7 +192,7 @@ TEST_F(TemplateTest, TemplatesExtendOtherTemplates) {
       </box>)");
   EXPECT_EQ(errors(), "");
   EXPECT_EQ(node.size(), vec2(10, 20));
-  EXPECT_EQ(node.count(), 2);
+  EXPECT_EQ(node.childCount(), 2);
   const Node slot = node.find("Slot");
   EXPECT_EQ(slot.size(), vec2(70, 50));
   EXPECT_EQ(slot.get<Image>()->panel.radius, 9);

@@ -43,7 +43,8 @@ TEST_F(TweenTest, StepsFromZeroToExactlyOne) {
 TEST_F(TweenTest, ChainedTweenStartsInSameFrame) {
   std::string order;
   const auto note = [&order](char c) { return [&order, c](float) { order += c; }; };
-  play(node, {{.at = 0.1f, .step = note('b')}, {.seconds = 0.1f, .step = note('a')}, {.at = 0.2f, .step = note('c')}},
+  play(node,
+       {{.start = 0.1f, .step = note('b')}, {.seconds = 0.1f, .step = note('a')}, {.start = 0.2f, .step = note('c')}},
        {.done = [&] { play(node, {{.seconds = 0.1f, .step = note('d')}}); }});
   Loop::step(0.1f);
   Loop::step(0.1f);

@@ -37,14 +37,14 @@ void openFonts() {
   }();
   DeviceSettings settings;
   settings.backEnd = BackEnd::Null;
-  settings.content = folder;
+  settings.contentFolder = folder;
   device().open(settings);
 }
 
 struct TextLayoutTest : testing::Test {
   TextLayoutTest() {
     openFonts();
-    settings.font = font("text");
+    settings.font = findFont("text");
     settings.size = 20;
   }
   // Returns the text with "|" between its lines and "$" for newlines.
@@ -173,7 +173,7 @@ TEST_F(TextLayoutTest, MissingGlyphsComeFromOtherFonts) {
   EXPECT_NE(mixed->glyphs[1].file, mixed->glyphs[0].file);
   EXPECT_NE(mixed->glyphs[2].file, mixed->glyphs[1].file);
   EXPECT_EQ(mixed->glyphs[3].file, 0xFFFF) << "no font has the character, so a box is drawn";
-  EXPECT_EQ(inFamily(font("title"), "Other")->face, "text") << "the first face of a family without a \"title\"";
+  EXPECT_EQ(inFamily(findFont("title"), "Other")->face, "text") << "the first face of a family without a \"title\"";
 }
 
 TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {

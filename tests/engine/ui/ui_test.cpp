@@ -23,7 +23,7 @@ namespace {
 
 struct UiTest : testing::Test {
   Node root = makeNode("Root", ui);
-  int errors = Templates::errors();
+  int errors = Templates::errorCount();
 
   UiTest() {
     root.addRect();
@@ -33,7 +33,7 @@ struct UiTest : testing::Test {
   ~UiTest() override {
     root.destroy();
     Loop::step(0);
-    EXPECT_EQ(Templates::errors(), errors);
+    EXPECT_EQ(Templates::errorCount(), errors);
   }
   Node instantiate(const std::string& xml) {
     Templates::define("Test", xml);

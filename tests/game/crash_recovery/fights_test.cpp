@@ -71,8 +71,10 @@ public:
   GameProcess(const fs::path& player, SharedState& shared, uint32_t seed) : shared_(shared), random_(seed) {
     logToConsole(getenv("LOUD"));
     answerPrompts();
-    const std::string problem = App::Open(
-        {.backEnd = BackEnd::Null, .version = "1", .content = fs::absolute("build/content"), .player = player});
+    const std::string problem = App::Open({.backEnd = BackEnd::Null,
+                                           .appVersion = "1",
+                                           .contentFolder = fs::absolute("build/content"),
+                                           .playerFolder = player});
     expect(problem.empty(), problem);
   }
 

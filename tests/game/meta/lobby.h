@@ -35,8 +35,9 @@ struct LobbyTest : testing::Test {
     engine::logToConsole(getenv("LOUD"));
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    engine::device().open(
-        {.backEnd = engine::BackEnd::Null, .content = std::filesystem::absolute("build/content"), .player = folder});
+    engine::device().open({.backEnd = engine::BackEnd::Null,
+                           .contentFolder = std::filesystem::absolute("build/content"),
+                           .playerFolder = folder});
     LocalStorage::SetFolder((folder / "localstorage").string());
     EXPECT_TRUE(XResource::CacheTableFolder("content/tables"));
     TableDatabase::ClearCache();

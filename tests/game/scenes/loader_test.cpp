@@ -71,14 +71,14 @@ TEST_F(SceneLoaderTest, LeavingBattleReleasesItsState) {
   runFrames(5);
   EXPECT_TRUE(in(ScenePath::MainCity));
   EXPECT_TRUE(scene.expired());
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).childCount(), 0);
 }
 
 TEST_F(SceneLoaderTest, DeletesUnplayableSavedFightWithMessage) {
   Lobby::Fight::SetData(fight(98765));
   loader.EnterMaincity();
   ASSERT_TRUE(runUntil([] { return bool(engine::ui.findDeep("UIDialog")); }, 5));
-  EXPECT_TRUE(std::ranges::any_of(engine::ui.findDeep("UIDialog").all<engine::Label>(false),
+  EXPECT_TRUE(std::ranges::any_of(engine::ui.findDeep("UIDialog").findAll<engine::Label>(false),
                                   [](const auto& label) { return label->text() == G::R("这场战斗无法开始。"); }));
   EXPECT_FALSE(Lobby::Fight::data());
 }

@@ -25,7 +25,7 @@ protected:
     logToConsole(false);
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    device().open({.backEnd = BackEnd::Null, .player = folder});
+    device().open({.backEnd = BackEnd::Null, .playerFolder = folder});
     settings("{}");
     LocalStorage::SetFolder(folder.string());
   }

@@ -53,7 +53,7 @@ TEST_F(LogRecordsTest, IncludePlayerTimeAndAction) {
                                                                   {"devid", XPlatform::GetDeviceId()},
                                                                   {"plat", "None"},
                                                                   {"sdkid", "-1"},
-                                                                  {"ver", device().info.version},
+                                                                  {"ver", device().info.appVersion},
                                                                   {"act", "starup"},
                                                                   {"hero_id", "7"},
                                                                   {"before", "1"},

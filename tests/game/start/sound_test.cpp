@@ -19,7 +19,7 @@ class SoundTest : public testing::Test {
 protected:
   SoundTest() {
     logToConsole(false);
-    device().open({.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content")});
+    device().open({.backEnd = BackEnd::Null, .contentFolder = std::filesystem::absolute("build/content")});
     XResource::ZipTextCache["Tables_Sound.tab"] =
         "\xEF\xBB\xBFid\turl\tvolume\tcd\n"
         "1\tMusic/city\t0.5\t0\n2\tMusic/battle\t1\t0\n"

@@ -125,7 +125,7 @@ TEST(StartUp, ReportsBrokenTableAndRetries) {
   for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(message.find(part), std::string::npos) << message;
 
   const Node retry = GameInit::Inst->BtnRetry->node;
-  EXPECT_EQ(retry.below<Label>()->text(), "Try again") << "texts are still translated";
+  EXPECT_EQ(retry.findBelow<Label>()->text(), "Try again") << "texts are still translated";
   EXPECT_TRUE(player::tap(retry));
   EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "the table is still broken";
   std::filesystem::copy_file(intactArchive, game.content / "Auto" / "vieslfier",
@@ -184,8 +184,9 @@ TEST(StartUp, PhonesNeverUseDesktopStore) {
 }
 
 TEST(StartUp, FailsWithoutContent) {
-  EXPECT_EXIT(std::exit(App::Run({.backEnd = BackEnd::Null, .content = "nothing", .player = testing::TempDir()})),
-              testing::ExitedWithCode(1), "content is missing");
+  EXPECT_EXIT(
+      std::exit(App::Run({.backEnd = BackEnd::Null, .contentFolder = "nothing", .playerFolder = testing::TempDir()})),
+      testing::ExitedWithCode(1), "content is missing");
 }
 
 TEST(ScreenScale, PanelsAvoidNotches) {
@@ -209,7 +210,7 @@ TEST(ScreenScale, PanelsAvoidNotches) {
   for (const auto& expected : cases) {
     device().info.width = expected.width;
     device().info.height = expected.height;
-    device().info.safe = expected.safe;
+    device().info.safeArea = expected.safe;
     listener.heard = 0;
     game.frames(20);
     EXPECT_EQ(listener.heard, 1);

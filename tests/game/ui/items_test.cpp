@@ -48,7 +48,7 @@ struct ItemWidgets : UiFixture {
     GameEventCenter::Send(GameEvent::OnItemChange, ItemChangeData{entry, count, EReason::GM});
   }
   static std::string textOf(Node node, const char* path) { return node.find<UIText>(path)->text(); }
-  static int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
+  static int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
 };
 
 TEST_F(ItemWidgets, ShowEachItemCategoryInItsStyle) {
@@ -129,7 +129,7 @@ TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
   EXPECT_EQ(presented, "");
   ASSERT_EQ(opened(UILayer::viewTop), 1);
   const Node panel = top(UILayer::viewTop);
-  EXPECT_EQ(panel.find("Bg/List/Viewport/Content").count(), 3);
+  EXPECT_EQ(panel.find("Bg/List/Viewport/Content").childCount(), 3);
   EXPECT_TRUE(player::tap(panel.find("Bg/BtnOk")));
   player::tap(panel.find("Dimed"));
   frames(2);
@@ -151,10 +151,10 @@ TEST_F(ItemWidgets, CurrencyFliesToTheNewestCounter) {
 }
 
 TEST_F(ItemWidgets, FinishedEffectsAreRemoved) {
-  const int before = view.count();
+  const int before = view.childCount();
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(UIAniHelper::PlayEffect("RewardEffect", view));
   pass(3);
-  EXPECT_EQ(view.count(), before);
+  EXPECT_EQ(view.childCount(), before);
 }
 
 TEST_F(ItemWidgets, RewardPanelMakesRoomForChipNames) {
@@ -194,7 +194,7 @@ TEST_F(ItemWidgets, CountersAndTabsFollowTheInventory) {
   screen->tab->Refresh(EModule::Chip, [&] { ++clicks; });
   pass(0.3f);
   const Node row = screen->money->root->node, tab = screen->tab->root->node;
-  ASSERT_EQ(row.count(), 2);
+  ASSERT_EQ(row.childCount(), 2);
   EXPECT_TRUE(row.child(0).find("Button").active());
   EXPECT_FALSE(row.child(1).find("Button").active());
   EXPECT_EQ(textOf(row.child(1), "Text"), "0");
@@ -232,7 +232,7 @@ TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
   GameEventCenter::Send(GameEvent::OnChipEquippingChange, chip.eid);
   GameEventCenter::Send(GameEvent::OnChipSlotChange, 1);
   const Node marks = bag->root->node.find("SuitGird");
-  ASSERT_EQ(marks.count(), 2);
+  ASSERT_EQ(marks.childCount(), 2);
   EXPECT_EQ(textOf(marks.child(0), "Text") + textOf(marks.child(1), "Text"), "13");
   EXPECT_FALSE(bag->root->node.find("RedPoint").active());
   EXPECT_TRUE(slot->root->node.find("Rarity").active());

@@ -37,15 +37,15 @@ struct UiParts : UiFixture {
 TEST_F(UiParts, EveryWindowBindsItsTemplate) {
   for (const UIWindowClass& window : UIWindowClass::All()) {
     if (window.path.starts_with("Test/")) continue;
-    const int before = Templates::errors();
+    const int before = Templates::errorCount();
     errors.clear();
     const auto object = window.make();
     const Node node = cloneTemplate(window.path, view);
     ASSERT_TRUE(node) << window.name << " has no template " << window.path;
-    object->root = node.need<UIElement>();
+    object->root = node.getOrAdd<UIElement>();
     EXPECT_NO_THROW(object->Bind()) << window.name;
     frames(1); // finds faults that only drawing shows
-    EXPECT_EQ(Templates::errors(), before) << window.name;
+    EXPECT_EQ(Templates::errorCount(), before) << window.name;
     for (const std::string& line : errors) ADD_FAILURE() << window.name << ": " << line;
     node.destroy();
     frames(1);
@@ -265,7 +265,7 @@ TEST_F(UiParts, DragEventsReportTheirDirection) {
 TEST_F(UiParts, CharacterListScrollsEndlessly) {
   const Node crowd = open(R"(<node script="UICharacterList" Count="3"/>)");
   const auto expect = [&](float first, float second, float third) {
-    ASSERT_EQ(crowd.count(), 3);
+    ASSERT_EQ(crowd.childCount(), 3);
     EXPECT_NEAR(crowd.child(0).localPosition().x, first, 0.05f);
     EXPECT_NEAR(crowd.child(1).localPosition().x, second, 0.05f);
     EXPECT_NEAR(crowd.child(2).localPosition().x, third, 0.05f);
@@ -300,7 +300,7 @@ TEST_F(UiParts, ClosingAListStopsItsFill) {
   defineItem();
   int made = 0;
   const Node node = open(R"(<row w="900" h="100"/>)");
-  const Ref<UIElement> grid = node.need<UIElement>();
+  const Ref<UIElement> grid = node.getOrAdd<UIElement>();
   const auto fill = [&](CancelToken token) -> Task<> {
     for (int i = 0; i < 5; ++i, ++made)
       if (co_await UIAniHelper::WaitListItemAni(G::UIManager->ShowWidget<Item>(node), grid, EAniList::Scale, 20, token))
@@ -324,17 +324,17 @@ TEST_F(UiParts, RefillingAListCancelsThePreviousFill) {
   const Node node = open(R"(<grid w="300" cell="100"/>)");
   const auto make = [&](int) { return G::UIManager->ShowWidget<Item>(node); };
   ListFill list;
-  const Task<bool> first = list.Fill(node.need<UIElement>(), std::vector<int>(30), make);
+  const Task<bool> first = list.Fill(node.getOrAdd<UIElement>(), std::vector<int>(30), make);
   frames(3);
-  EXPECT_GT(node.count(), 0);
-  EXPECT_LT(node.count(), 10);
+  EXPECT_GT(node.childCount(), 0);
+  EXPECT_LT(node.childCount(), 10);
   EXPECT_EQ(node.height(), 1000) << "the grid reserves room for pending entries";
-  const Task<bool> second = list.Fill(node.need<UIElement>(), std::vector<int>(2), make);
+  const Task<bool> second = list.Fill(node.getOrAdd<UIElement>(), std::vector<int>(2), make);
   pass(0.2f);
   ASSERT_TRUE(first.done() && second.done());
   EXPECT_FALSE(*first.value());
   EXPECT_TRUE(*second.value());
-  EXPECT_EQ(node.count(), 2);
+  EXPECT_EQ(node.childCount(), 2);
   EXPECT_EQ(list.Entries().size(), 2u);
   EXPECT_EQ(node.height(), 100);
 }

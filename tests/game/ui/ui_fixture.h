@@ -33,7 +33,7 @@ struct UiFixture : testing::Test {
       // Frames must take as long as on a device with a GPU: they don't wait for pictures, and drawing is skipped,
       // because here the CPU would have to do it.
       const BackEnd backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null;
-      device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
+      device().open({.backEnd = backEnd, .contentFolder = std::filesystem::absolute("build/content")});
       setWaitsForLoading(false);
       setDrawing(true, false);
       return XResource::CacheTableFolder("content/tables");
@@ -81,7 +81,7 @@ struct UiFixture : testing::Test {
   // Returns a window of a layer; `below` counts from the top.
   static engine::Node top(UILayer layer, int below = 0) {
     const engine::Node root = G::UIManager->GetLayerRect(layer);
-    return root.child(root.count() - 1 - below);
+    return root.child(root.childCount() - 1 - below);
   }
 
 private:

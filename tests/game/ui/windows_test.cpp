@@ -86,8 +86,8 @@ TEST_F(WindowManager, LeavingASceneClosesItsWindows) {
   open("a", UILayer::view);
   open("b", UILayer::splash);
   G::UIManager->OnSceneLeave();
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::view).count(), 0);
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 1);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::view).childCount(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).childCount(), 1);
   frames(1);
   EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
   // When the whole lobby shuts down, OnDispose isn't called.
@@ -100,7 +100,7 @@ TEST_F(WindowManager, LeavingASceneClosesItsWindows) {
 }
 
 TEST_F(WindowManager, QueuedPopupsOpenInTurnOutsideBattles) {
-  const auto opened = [] { return G::UIManager->GetLayerRect(UILayer::viewTop).count(); };
+  const auto opened = [] { return G::UIManager->GetLayerRect(UILayer::viewTop).childCount(); };
   const auto close = [&] { top(UILayer::viewTop).destroy(), frames(2); };
   queue("one");
   queue("two");
@@ -132,7 +132,7 @@ TEST_F(WindowManager, AbandonedPopupDoesNotBlockTheQueue) {
   G::UIManager->AddToQueue([]() -> Task<> { throw std::runtime_error("can't be shown"); });
   queue("next");
   pass(0.3f);
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 1);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).childCount(), 1);
 }
 
 // ---- dialogs
@@ -155,7 +155,7 @@ TEST_F(WindowManager, DialogAnswersOnce) {
     frames(2);
     ASSERT_TRUE(asked.done()) << button;
     EXPECT_EQ(*asked.value(), answer);
-    EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
+    EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 0);
   }
 }
 
@@ -215,13 +215,13 @@ TEST_F(WindowManager, NewToastReplacesTheLast) {
   for (const char* text : {"一", "二", "三", "四"}) {
     UITips::Show(text);
     frames(2);
-    EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 1) << text;
+    EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 1) << text;
   }
   EXPECT_EQ(top(UILayer::tips).find<UIText>("Red/Text")->text(), "四");
   pass(0.5f);
   EXPECT_FLOAT_EQ(top(UILayer::tips).anchoredPosition().y, 350);
   pass(2.2f);
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 0);
 }
 
 TEST_F(WindowManager, BubblesStayOnScreenAboveTheFinger) {
@@ -236,7 +236,7 @@ TEST_F(WindowManager, BubblesStayOnScreenAboveTheFinger) {
     frames(1);
     UIFloatingTips::Show("三行字<br>\\n第二行\\n第三行");
     pass(0.5f);
-    ASSERT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 1);
+    ASSERT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 1);
     const Node bubble = top(UILayer::tips);
     const Node text = bubble.find("Text");
     EXPECT_FLOAT_EQ(bubble.height(), text.get<UIText>()->layout().height + 40);
@@ -247,7 +247,7 @@ TEST_F(WindowManager, BubblesStayOnScreenAboveTheFinger) {
   }
   EXPECT_TRUE(player::tap(top(UILayer::tips).find("BtnClose")));
   frames(1);
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 0);
 }
 
 } // namespace

@@ -33,7 +33,7 @@ protected:
 
   ContentCheck() {
     logToConsole(false);
-    device().open({.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content")});
+    device().open({.backEnd = BackEnd::Null, .contentFolder = std::filesystem::absolute("build/content")});
     std::filesystem::create_directories(content);
     restore();
   }

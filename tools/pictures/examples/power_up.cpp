@@ -23,7 +23,7 @@ void openChips() {
   int slot = 1;
   for (const auto& chip : ChipSystem::GetChipList())
     if (ChipSystem::RpcEquipChip(ChipSystem::GetCurSuitId(), chip->eid, slot) == 1 && ++slot > 3) break;
-  engine::ui.findDeep("UIPowerUp").find("Tabs/Tab2").below<UIButton>(true)->clicks.run({});
+  engine::ui.findDeep("UIPowerUp").find("Tabs/Tab2").findBelow<UIButton>(true)->clicks.run({});
 }
 
 } // namespace

@@ -39,8 +39,8 @@ void openGame() {
   logToConsole(false);
   static const TempFolder folder("vantor-bench-windows");
   device().open({.backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null,
-                 .content = std::filesystem::absolute("build/content"),
-                 .player = folder.path});
+                 .contentFolder = std::filesystem::absolute("build/content"),
+                 .playerFolder = folder.path});
   setWaitsForLoading(false);
   setDrawing(true, false); // without submitting to the GPU, because software rendering would distort the times
   LocalStorage::SetFolder((folder.path / "localstorage").string());

@@ -58,7 +58,7 @@ struct BattleFixture {
 
   static void openContent() {
     static const bool open = [] {
-      device().open({.backEnd = BackEnd::Null, .content = "build/content"});
+      device().open({.backEnd = BackEnd::Null, .contentFolder = "build/content"});
       return XResource::CacheTableFolder("content/tables");
     }();
     if (!open) std::abort();

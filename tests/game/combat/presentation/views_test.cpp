@@ -19,13 +19,13 @@ constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
 // Returns all values that affect how a view is drawn.
 std::vector<vec4> looksOf(Node view) {
   std::vector<vec4> looks;
-  for (const Ref<Sprite>& sprite : view.all<Sprite>()) {
+  for (const Ref<Sprite>& sprite : view.findAll<Sprite>()) {
     for (int i = 0; i < static_cast<int>(Prop::None); ++i)
       looks.push_back(sprite->material.values(static_cast<Prop>(i)));
     looks.push_back({sprite->node.shown(), sprite->node.localScale()});
     looks.push_back({sprite->node.opacity(), sprite->node.localPosition()});
   }
-  for (const Ref<Particles>& emitter : view.all<Particles>())
+  for (const Ref<Particles>& emitter : view.findAll<Particles>())
     looks.push_back({emitter->alpha, emitter->count(), emitter->playing(), 0});
   return looks;
 }
@@ -137,7 +137,7 @@ TEST(Views, HeroFacesAimDirection) {
     EXPECT_TRUE(body.shown()) << c.forward.x << ' ' << c.forward.y;
     EXPECT_EQ(body.localScale().x < 0, c.side == Side::Right);
     // The barrel points to the target, whichever hand holds the gun.
-    const Ref<PlayerGun> gun = view.node.below<PlayerGun>();
+    const Ref<PlayerGun> gun = view.node.findBelow<PlayerGun>();
     const vec2 barrel = vec2(gun->node.right());
     EXPECT_NEAR(glm::distance(barrel, normalizeOrZero(c.forward)), 0, 1e-5f) << c.forward.x << ' ' << c.forward.y;
   }
@@ -180,7 +180,7 @@ TEST(Views, HudShowsHeartsAndClip) {
   }
   EXPECT_EQ(hearts, "hhhxxe");
   hud.UpdateHp(1'000'000'000, 1'000'000'000, 0);
-  EXPECT_LE(hud.HpGrid->node.count(), 66);
+  EXPECT_LE(hud.HpGrid->node.childCount(), 66);
 
   hud.UpdateClip(7, 12);
   EXPECT_EQ(hud.ClipCount->text(), "7/12");

@@ -40,7 +40,7 @@ Wins winsIn(const PlayerData& record) {
 struct CloudSyncTest : LobbyTest {
   Screen screen;
   FakeScene city;
-  const std::filesystem::path home = device().player;
+  const std::filesystem::path home = device().playerFolder;
   std::unique_ptr<ScriptedService> service;
   int port = 0, winCount = 0;
   std::string deviceName;       // the current device
@@ -60,7 +60,7 @@ struct CloudSyncTest : LobbyTest {
     PlayerPrompts::ShowMessage = originalShowMessage;
     Ports::Accounts = nullptr;
     URLS::Domain.clear();
-    device().player = home;
+    device().playerFolder = home;
     AppSettings::Read();
   }
 
@@ -73,7 +73,7 @@ struct CloudSyncTest : LobbyTest {
     port = parseInt(service->address().substr(service->address().rfind(':') + 1)).value();
   }
   Wins cloudWins() const {
-    const auto save = Store((folder / "service").string()).save(sha256("Google:zoe").substr(0, 28));
+    const auto save = Store((folder / "service").string()).newestSave(sha256("Google:zoe").substr(0, 28));
     return save ? winsIn(*Player::ParseJson(*save)) : Wins();
   }
 
@@ -81,14 +81,14 @@ struct CloudSyncTest : LobbyTest {
 
   void startGameOn(const std::string& name) {
     deviceName = name;
-    device().player = folder / name;
-    std::filesystem::create_directories(device().player);
-    std::ofstream(device().player / "settings.json")
+    device().playerFolder = folder / name;
+    std::filesystem::create_directories(device().playerFolder);
+    std::ofstream(device().playerFolder / "settings.json")
         << R"({"service":"http://127.0.0.1:)" << port
         << R"(","serviceKey":"secret","accountName":"zoe","accountPassword":")" << password << R"("})";
     AppSettings::Read();
     URLS::Domain = AppSettings::Get().service;
-    LocalStorage::SetFolder((device().player / "localstorage").string());
+    LocalStorage::SetFolder((device().playerFolder / "localstorage").string());
     Ports::Accounts = std::make_shared<LocalAccounts>();
     lobby = Scope::process().start([] { return Scope(); });
     const Task<> login = lobby.start([]() -> Task<> {

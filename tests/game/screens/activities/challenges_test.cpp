@@ -41,7 +41,7 @@ TEST_F(ChallengeWindows, LockedChallengeIgnoresTaps) {
   challengeWindow("PanelDaily/Expedition").find<UIButton>("Count/BtnBuy")->clicks.run({});
   challengeWindow("PanelDaily/Expedition").find<UIButton>("Btns/BtnGoOn")->clicks.run({});
   pass(0.3f);
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).childCount(), 0);
   EXPECT_FALSE(challengeWindow("PanelDaily/Daily/Lock").active());
 }
 
@@ -73,7 +73,7 @@ TEST_F(ChallengeWindows, BoughtAttemptShowsImmediately) {
   pass(0.3f);
   tap(top(UILayer::viewTop).find("Bg/Btns/BtnOk"));
   pass(0.3f);
-  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).childCount(), 0);
   EXPECT_TRUE(challengeWindow("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
 }
 
@@ -82,7 +82,7 @@ TEST_F(ChallengeWindows, SlimeShopSellsForSlimeTokens) {
   UISlimeShop::Show();
   pass(1);
   const Node ware = top(UILayer::view).find("Bg/ScrollView/Viewport/Content").child(0);
-  ware.need<UIButton>()->clicks.run({});
+  ware.getOrAdd<UIButton>()->clicks.run({});
   pass(0.3f);
   EXPECT_LT(ItemsSystem::GetItemCount(EValueType::Slime), 1000);
   EXPECT_EQ(textOf(top(UILayer::view), "Bg/Currency/Name"), toText(ItemsSystem::GetItemCount(EValueType::Slime)));

@@ -45,7 +45,7 @@ struct OpenWindows : CityFixture {
 
   // Clicks all enabled buttons of a window in one frame.
   static void clickAll(Node window) {
-    for (const Ref<UIButton>& button : window.all<UIButton>(false))
+    for (const Ref<UIButton>& button : window.findAll<UIButton>(false))
       if (button) button->clicks.run(button->node);
   }
 };

@@ -34,15 +34,15 @@ TEST_F(TaskWindows, ClaimedTasksMoveToTheEnd) {
   const Node list = window("UIDailyTask", "Bg/Scroll View/Viewport/Content"), first = list.child(0);
   tap(first.find("BtnClaim"));
   EXPECT_EQ(today.front()->fin, 2);
-  EXPECT_EQ(first.siblingIndex(), list.count() - 1);
+  EXPECT_EQ(first.siblingIndex(), list.childCount() - 1);
   EXPECT_TRUE(first.find("Icon_Check").active());
   EXPECT_EQ(DailyTaskSystem::GetData().weekPt, 1);
 
   now += 86400;
   pass(2);
   EXPECT_NE(DailyTaskSystem::GetTaskList(), today);
-  EXPECT_EQ(list.count(), static_cast<int>(DailyTaskSystem::GetTaskList().size()));
-  for (int i = 0; i < list.count(); ++i) EXPECT_FALSE(list.child(i).find("Icon_Check").active());
+  EXPECT_EQ(list.childCount(), static_cast<int>(DailyTaskSystem::GetTaskList().size()));
+  for (int i = 0; i < list.childCount(); ++i) EXPECT_FALSE(list.child(i).find("Icon_Check").active());
 }
 
 TEST_F(TaskWindows, ClaimAllWorksWhileTheListFills) {
@@ -53,7 +53,7 @@ TEST_F(TaskWindows, ClaimAllWorksWhileTheListFills) {
   tap(window("UIAchievement", "Bottom/BtnClaim"));
   pass(2);
   EXPECT_EQ(all[1]->fin + all[4]->fin, 4);
-  EXPECT_EQ(window("UIAchievement", "Scroll View/Viewport/Content").count(), static_cast<int>(all.size()));
+  EXPECT_EQ(window("UIAchievement", "Scroll View/Viewport/Content").childCount(), static_cast<int>(all.size()));
 }
 
 TEST_F(TaskWindows, FestivalRefreshesDailyUntilItEnds) {
@@ -64,7 +64,7 @@ TEST_F(TaskWindows, FestivalRefreshesDailyUntilItEnds) {
   now += 86400;
   pass(2);
   EXPECT_NE(FestivalSystem::GetTaskList(), today);
-  EXPECT_EQ(window("UIFestival", "MidQuest/ScrollView/Viewport/Content").count(),
+  EXPECT_EQ(window("UIFestival", "MidQuest/ScrollView/Viewport/Content").childCount(),
             static_cast<int>(FestivalSystem::GetTaskList().size()));
   now = FestivalSystem::GetEndTime() - 1;
   pass(1.5f);

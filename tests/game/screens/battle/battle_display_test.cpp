@@ -36,7 +36,7 @@ TEST_F(BattleDisplay, HeartsShowFullEmptyAndExtraHealth) {
   const Node hearts = open().find("Hearts");
   display->UpdateHp(2, 3, 1);
   frames(2);
-  ASSERT_EQ(hearts.count(), 4);
+  ASSERT_EQ(hearts.childCount(), 4);
   EXPECT_EQ(hearts.child(1).get<UIImage>()->color, vec4(1));
   EXPECT_EQ(hearts.child(2).get<UIImage>()->color, vec4(0, 0, 0, 1));
   EXPECT_EQ(hearts.child(3).get<UIImage>()->picture->name, "heart_extra");
@@ -47,7 +47,7 @@ TEST_F(BattleDisplay, HeartsShowFullEmptyAndExtraHealth) {
 
   display->UpdateHp(9, 4, 0);
   frames(2);
-  ASSERT_EQ(hearts.count(), 9);
+  ASSERT_EQ(hearts.childCount(), 9);
   const float right = hearts.child(8).worldPosition().x + hearts.child(8).rect().max.x;
   EXPECT_NEAR(right, hearts.toWorld(vec3(hearts.rect().max, 0)).x, 1);
 }
@@ -114,7 +114,7 @@ TEST_F(BattleDisplay, EachSkillHasOneStatusIcon) {
   setTable("Hero/HeroSkill", "id SkillId Icon\n1 77 g-dynamite\n");
   const Node icons = open().find("SkillStatus");
   for (const int skill : {77, 77, 78}) display->AddHeroSkillStatusIcon(skill);
-  ASSERT_EQ(icons.count(), 1);
+  ASSERT_EQ(icons.childCount(), 1);
   EXPECT_EQ(textAt(icons.child(0), "txt"), "X2");
   display->UpdateSkillDebrisIcon(77, {.needCount = 3, .currCount = 1});
   EXPECT_EQ(textAt(icons.child(0), "txt"), "1/3");
@@ -146,13 +146,13 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   camera.add<Combat::MainCamera>();
   const auto controls = UIBattle::Show();
   const Node node = controls->root->node;
-  const int others = node.count();
+  const int others = node.childCount();
   // The layout has the same size on both screens.
   for (const int width : {720, 1440}) {
     DeviceInfo& info = device().info;
     info.width = width;
     info.height = 2 * width;
-    info.safe = vec4(0, 0, info.width, info.height);
+    info.safeArea = vec4(0, 0, info.width, info.height);
     ScreenScaleHelper::Inst->Init();
     const struct {
       vec3 item;
@@ -165,7 +165,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
     for (const auto& c : cases) {
       DataTransfer::DropItemArrows = {{1, c.item}}; // replaces the previous arrow
       frames(2);
-      ASSERT_EQ(node.count(), others + 1);
+      ASSERT_EQ(node.childCount(), others + 1);
       const Node arrow = node.child(others);
       EXPECT_TRUE(arrow.active());
       EXPECT_NEAR(std::abs(arrow.find("Arrow").localAngles().z), std::abs(c.angle), 0.1f);
@@ -193,7 +193,7 @@ TEST_F(BattleDisplay, NewNoticeReplacesTheLast) {
 }
 
 TEST_F(BattleDisplay, VictoryPreloadsTheResultWindowBackground) {
-  const Picture& sky = *picture("UIMissionEnd/sky-dawn");
+  const Picture& sky = *findPicture("UIMissionEnd/sky-dawn");
   const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::Resident; };
   const auto shown = FightScreens::Display(scene);
   frames(3);

@@ -26,7 +26,7 @@ struct BattleScreenFixture : LobbyTest {
 
   static void frames(int count) { LobbyTest::runFrames(count, 1 / 60.0f); }
   static void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
-  static int count(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
+  static int count(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
   static Node top(UILayer layer) { return G::UIManager->GetLayerRect(layer).child(count(layer) - 1); }
   static std::string textAt(Node window, std::string_view path) { return window.find<UIText>(path)->text(); }
   static bool tap(Node window, std::string_view path) { return engine::player::tap(window.find(path)); }

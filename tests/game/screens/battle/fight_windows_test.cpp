@@ -24,12 +24,12 @@ struct FightWindows : BattleScreenFixture {
   // Taps random buttons with up to three fingers, except those that leave the battle or open the settings.
   static void tapAnything(engine::Random& random) {
     std::vector<vec2> positions;
-    for (const Ref<Button>& button : ui.all<Button>(false)) {
+    for (const Ref<Button>& button : ui.findAll<Button>(false)) {
       const vec2 at = localToScreen(button->node, button->node.rect().centre());
       const Node hit = nodeAt(at);
       const std::string& name = button->node.name();
       const bool leaves = name == "BtnBack" || name == "BtnExit" || name == "BtnSetting";
-      if (!leaves && (hit == button->node || hit.below(button->node))) positions.push_back(at);
+      if (!leaves && (hit == button->node || hit.isBelow(button->node))) positions.push_back(at);
     }
     for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
       const vec2 at = positions[random.index(static_cast<uint32_t>(positions.size()))];
@@ -74,7 +74,7 @@ TEST_F(FightWindows, PauseWindowListsSkillsAndStats) {
   EXPECT_EQ(texts(list.find("GridSkill"), "name"), (std::vector<std::string>{"冰", "火"}));
   EXPECT_EQ(texts(list.find("AttrGrid"), "Desc"), (std::vector<std::string>{"1.25万", "0", "0", "18%", "150%"}));
   EXPECT_EQ(texts(list.find("AttrGrid2"), "Desc").back(), "+2");
-  EXPECT_EQ(list.find("AttrGrid2").count(), 6);
+  EXPECT_EQ(list.find("AttrGrid2").childCount(), 6);
 }
 
 TEST_F(FightWindows, LeavingTheBattleNeedsConfirmation) {
@@ -131,7 +131,7 @@ TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
     const Task<UIMissionEndRet> end = UIMissionEnd::Show(c.won, c.type, scene, rewards);
     const Node window = top(UILayer::view);
     pass(0.7f);
-    EXPECT_EQ(window.find("List/Viewport/Content").count(), 2);
+    EXPECT_EQ(window.find("List/Viewport/Content").childCount(), 2);
     EXPECT_FALSE(window.find("BtnBack").active() || window.find("BtnSave").active());
     pass(1.6f);
     for (const char* button : {"UIBtnAd", "BtnAttr", "BtnBack", "BtnSave", "BtnContinue"})

@@ -40,7 +40,8 @@ TEST_F(SkillWindows, TreeMarksLearnedAndExcludedSkills) {
   EXPECT_TRUE(marked(upper, "Ban") && marked(upper, "Mask"));
   EXPECT_FALSE(marked(lower, "Ban") || marked(lower, "Mask"));
   EXPECT_TRUE(marked(step(tree, "Center", 2), "Mask"));
-  EXPECT_EQ(tree.find("LineRoot").count(), 1 + 4) << "the template line, two lines of the fork and two of the join";
+  EXPECT_EQ(tree.find("LineRoot").childCount(), 1 + 4)
+      << "the template line, two lines of the fork and two of the join";
   frames(2);
   EXPECT_GT(upper.worldPosition().x, first.worldPosition().x);
   EXPECT_FLOAT_EQ(upper.worldPosition().x, lower.worldPosition().x);

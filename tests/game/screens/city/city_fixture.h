@@ -49,7 +49,7 @@ struct CityFixture : UiFixture {
   static engine::Node city(std::string_view path) { return engine::ui.findDeep("UIMainCity").find(path); }
   static engine::Node fight(std::string_view path) { return engine::ui.findDeep("UIFight").find(path); }
   static std::string textOf(engine::Node node, std::string_view path = "") {
-    return node.find(path).below<engine::Label>(true)->text();
+    return node.find(path).findBelow<engine::Label>(true)->text();
   }
   void tap(engine::Node node) {
     EXPECT_TRUE(engine::player::tap(node)) << node.path();

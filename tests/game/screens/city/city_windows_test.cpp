@@ -23,7 +23,7 @@ namespace {
 
 using CityWindows = CityFixture;
 
-int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
+int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
 
 TEST_F(CityWindows, LevelUpWindowCanAlwaysBeClosed) {
   UILevelUp::ShowInQueue(7, {{0, 2, 600}, {0, 987654, 1}});

@@ -74,7 +74,7 @@ TEST_F(MainCity, TabsFillTheScreenWidth) {
   const DeviceInfo before = device().info;
   for (const EModule chosen : {EModule::Battle, EModule::Hero}) {
     city->SwitchToTab(chosen);
-    if (chosen == EModule::Hero) device().info = {.width = 1440, .height = 1920, .safe = {0, 0, 1440, 1920}};
+    if (chosen == EModule::Hero) device().info = {.width = 1440, .height = 1920, .safeArea = {0, 0, 1440, 1920}};
     pass(0.5f);
     float left = 0;
     for (int i = 0; i < 5; ++i) {
@@ -95,7 +95,7 @@ TEST_F(MainCity, PageStaysInViewWhileTheWindowGrows) {
   const DeviceInfo before = device().info;
   const Node page = city->GetViewByModule(EModule::Battle)->root->node;
   for (const int width : {1440, 2880, 1080}) {
-    device().info = {.width = width, .height = 2160, .safe = {0, 0, width, 2160}};
+    device().info = {.width = width, .height = 2160, .safeArea = {0, 0, width, 2160}};
     for (int frame = 0; frame < 30; ++frame) {
       frames(1);
       EXPECT_NEAR(page.worldPosition().x, 0, 1) << width << ", frame " << frame;

@@ -63,9 +63,9 @@ TEST_F(ShopWindows, EachRowOfGoodsHasAShelf) {
   const Node section = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Diamond"), items = section.find("Grid");
   int shelves = 0;
   for (Node part = section.firstChild(); part; part = part.next()) shelves += part.name() == "Shelf";
-  EXPECT_EQ(shelves, (items.count() + 2) / 3);
+  EXPECT_EQ(shelves, (items.childCount() + 2) / 3);
   EXPECT_GE(shelves, 2);
-  const Node last = items.child(items.count() - 1);
+  const Node last = items.child(items.childCount() - 1);
   EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, section.toWorld(vec3(section.rect().min, 0)).y, 20);
 }
 
