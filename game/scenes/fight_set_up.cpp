@@ -26,9 +26,9 @@ template<class Row> void removeUnknown(std::vector<int>& ids) {
   limitSize(ids);
 }
 
-void clampValue(int& value, int most = kMaxValue) { value = std::clamp(value, 0, most); }
+void clampValue(int& value, int maximum = kMaxValue) { value = std::clamp(value, 0, maximum); }
 
-HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
+HeroData makeHeroData(const FightStruct& fight, const FightChrData& hero) {
   HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
   data.Sacrifice = fight.SacrificeCt - fight.Runtime.Sacrifice;
   // Only the selected hero can have skills with a button.
@@ -46,8 +46,8 @@ HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
 float timeFactor(const FightStruct& fight) {
   float factor = 0;
   if (fight.Type == EChallengeType::Slime) return factor;
-  for (const int word : fight.MissionWords)
-    if (const auto* row = MissionWordDeploy::GetDeploy(word); row->Key == EWordKey::SetTimeFactor)
+  for (const int modifier : fight.MissionWords)
+    if (const auto* row = MissionWordDeploy::GetDeploy(modifier); row->Key == EWordKey::SetTimeFactor)
       factor = std::max(factor, row->Param1);
   for (const int chip : FightUtils::ActiveHero(fight)->Chips)
     if (const auto* row = ChipListDeploy::GetDeploy(chip); row->Key == EWordKey::SetTimeFactor)
@@ -105,9 +105,9 @@ void SetUpFight(const FightStruct& fight, const FightTempData& statistics) {
   battle.IsResume = fight.FromResume;
   battle.MissionId = fight.MissionId;
   battle.SceneId = fight.SceneId;
-  for (const FightChrData& hero : fight.ChrList) battle.Heroes.push_back(battleHero(fight, hero));
-  for (const int word : fight.MissionWords)
-    if (const int skill = MissionWordDeploy::GetDeploy(word)->SkillId; skill > 0)
+  for (const FightChrData& hero : fight.ChrList) battle.Heroes.push_back(makeHeroData(fight, hero));
+  for (const int modifier : fight.MissionWords)
+    if (const int skill = MissionWordDeploy::GetDeploy(modifier)->SkillId; skill > 0)
       battle.LocalPlayerSkills.push_back(skill);
   battle.CityLevel = LevelSystem::currLevel();
   battle.Type = fight.Type;

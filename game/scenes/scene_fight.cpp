@@ -208,9 +208,9 @@ int SceneFight::SpendTime() const { return toInt(m_tempData->SpendTime); }
 const FightChrData* SceneFight::CurrChr() const { return FightUtils::ActiveHero(*m_data); }
 
 const std::vector<int>& SceneFight::curChrChips() const {
-  static const std::vector<int> none;
+  static const std::vector<int> noChips;
   const FightChrData* hero = CurrChr();
-  return hero ? hero->Chips : none;
+  return hero ? hero->Chips : noChips;
 }
 
 float SceneFight::ChrWeak() const {
@@ -229,8 +229,8 @@ RuntimeChr& SceneFight::GetRuntimeChr(int chrId) {
 
 std::vector<float> SceneFight::WordParams(EWordKey key) const {
   std::vector<float> params;
-  for (const int word : missionWords())
-    if (const auto* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key) params.push_back(row->Param1);
+  for (const int modifier : missionWords())
+    if (const auto* row = MissionWordDeploy::GetDeploy(modifier); row && row->Key == key) params.push_back(row->Param1);
   for (const int chip : curChrChips())
     if (const auto* row = ChipListDeploy::GetDeploy(chip); row && row->Key == key) params.push_back(row->KeyParam);
   return params;

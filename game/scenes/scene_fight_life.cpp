@@ -138,9 +138,9 @@ Task<> SceneFight::ResetPlayerHp() {
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   const bool saved = hero.CurHp + hero.ExtraHp > 0;
   if (saved) {
-    const auto number = [](int value) { return static_cast<float>(value); };
+    const auto toFloat = [](int value) { return static_cast<float>(value); };
     DataTransfer::ToBattleEvents.push_back(
-        {EEventCommand::ResetHp, number(hero.CurHp), number(hero.MaxHp), number(hero.ExtraHp)});
+        {EEventCommand::ResetHp, toFloat(hero.CurHp), toFloat(hero.MaxHp), toFloat(hero.ExtraHp)});
   }
   for (const int skill : std::span(hero.List).last(hero.Fresh)) BattleEventCenter::AddSkill(skill, hero.ChrId);
   if (saved || hero.Fresh > 0) m_hpReportDelay = kSkillEffectFrames;

@@ -79,20 +79,20 @@ void AdBackend::load(EAdType type) {
   Scope::process().start([&] { return loadWithRetries(type, 0); });
 }
 
-Task<> AdBackend::loadWithRetries(EAdType type, float pause) {
+Task<> AdBackend::loadWithRetries(EAdType type, float delay) {
   TypeState& state = stateOf(type);
   if (state.showing) co_return;
-  if (state.loading) co_return state.pause.cancel(); // the running task skips its delay
+  if (state.loading) co_return state.loadDelay.cancel(); // the running task skips its delay
   const BusyGuard loading(state.loading);
   if (!co_await started_) co_return;
   if (unitOf(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings have no ad unit id");
   for (int failures = 1; !isReady(state); ++failures) {
-    if (pause > 0) {
-      state.pause = CancelToken();
-      co_await wait(pause, state.pause);
+    if (delay > 0) {
+      state.loadDelay = CancelToken();
+      co_await wait(delay, state.loadDelay);
     }
     if (co_await tryLoad(type) || !options_.retriesLoading) co_return;
-    pause = retryDelay(failures);
+    delay = retryDelay(failures);
   }
 }
 
@@ -100,15 +100,15 @@ Task<bool> AdBackend::tryLoad(EAdType type) {
   TypeState& state = stateOf(type);
   if (!options_.reusesAds) destroyAd(state);
   if (!state.ad) {
-    const auto made = std::make_shared<Ad>();
-    made->slot = network_->create(type, unitOf(type), [this, type, weak = std::weak_ptr(made)](AdEvent event) {
+    const auto newAd = std::make_shared<Ad>();
+    newAd->slot = network_->create(type, unitOf(type), [this, type, weak = std::weak_ptr(newAd)](AdEvent event) {
       if (const auto living = weak.lock()) onEvent(type, *living, std::move(event));
     });
-    if (made->slot.id == 0) {
+    if (newAd->slot.id == 0) {
       Dbg::LogWarning(formatText("Ads: can't create a slot for a {0} ad", enumName(type)));
       co_return false;
     }
-    state.ad = made;
+    state.ad = newAd;
   }
   const std::shared_ptr<Ad> ad = state.ad;
   const auto answer = co_await withTimeout(network_->load(ad->slot), kLoadTimeout);

@@ -38,11 +38,11 @@ private:
   struct TypeState {
     std::shared_ptr<Ad> ad;
     bool loading = false, showing = false;
-    engine::CancelToken pause; // cancels the delay before the next attempt to load
+    engine::CancelToken loadDelay; // cancels the delay before the next attempt to load
   };
 
   engine::Task<bool> start();
-  engine::Task<> loadWithRetries(EAdType type, float pause);
+  engine::Task<> loadWithRetries(EAdType type, float delay);
   engine::Task<bool> tryLoad(EAdType type);
   engine::Task<EAdEvent> play(EAdType type);
   void destroyAd(TypeState& state);

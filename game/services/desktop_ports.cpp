@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kAccounts = "accounts";
-constexpr std::size_t kIdLength = 28, kOrderLength = 24, kMaxEntries = 200;
+constexpr std::size_t kIdLength = 28, kOrderIdLength = 24, kMaxEntries = 200;
 
 } // namespace
 
@@ -79,9 +79,9 @@ bool LocalAccounts::offers(EProvider) const {
 }
 
 Task<Result<User>> LocalAccounts::signInAnonymously() {
-  const int signOuts = signOuts_;
+  const int signOutCount = signOutCount_;
   co_await frames(1);
-  if (signOuts != signOuts_) co_return Result<User>{{}, "signed out"};
+  if (signOutCount != signOutCount_) co_return Result<User>{{}, "signed out"};
   if (stored().guest.empty()) stored().guest = hex(randomBytes(kIdLength / 2));
   co_return setAccount(stored().guest, -1);
 }
@@ -93,14 +93,14 @@ Task<Result<Credential>> LocalAccounts::providerLogin(EProvider provider, std::s
 }
 
 Task<Result<User>> LocalAccounts::signInWith(Credential credential) {
-  const int signOuts = signOuts_;
+  const int signOutCount = signOutCount_;
   co_await frames(1);
-  if (signOuts != signOuts_) co_return Result<User>{{}, "signed out"};
+  if (signOutCount != signOutCount_) co_return Result<User>{{}, "signed out"};
   co_return setAccount(uidOf(credential.provider), static_cast<int>(credential.provider));
 }
 
 void LocalAccounts::signOut() {
-  ++signOuts_;
+  ++signOutCount_;
   setAccount("", -1);
 }
 
@@ -111,7 +111,7 @@ std::string FreeStore::price(const std::string& productId) const {
 }
 
 Task<Result<StorePurchase>> FreeStore::buy(std::string productId, EOfferKind) {
-  co_return Result<StorePurchase>{StorePurchase{std::move(productId), hex(randomBytes(kOrderLength / 2))}, {}};
+  co_return Result<StorePurchase>{StorePurchase{std::move(productId), hex(randomBytes(kOrderIdLength / 2))}, {}};
 }
 
 std::vector<LocalTelemetry::Entry> LocalTelemetry::entries() const {

@@ -33,7 +33,7 @@ private:
 
   mutable std::optional<StoredAccount> stored_;
   mutable std::string token_, tokenUid_; // cached token, and the uid that it belongs to
-  int signOuts_ = 0;
+  int signOutCount_ = 0;
 };
 
 // A store without payment: every purchase succeeds immediately.

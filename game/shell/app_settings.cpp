@@ -15,7 +15,7 @@ namespace {
 std::optional<AppSettings> loaded;
 
 // Replaces the settings that the file contains. Ignores a missing or invalid file.
-void overlay(AppSettings& settings, const std::string& path) {
+void applyFile(AppSettings& settings, const std::string& path) {
   const FileRead file = readFile(path);
   if (file.state == FileRead::State::Missing) return;
   try {
@@ -38,6 +38,6 @@ const AppSettings& AppSettings::Get() {
 void AppSettings::Read() {
   AppSettings settings;
   for (const auto& folder : {device().contentFolder, device().playerFolder})
-    overlay(settings, (folder / "settings.json").string());
+    applyFile(settings, (folder / "settings.json").string());
   loaded = std::move(settings);
 }

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-template<class Row, class Predicate> const Row* first(Predicate matches) {
+template<class Row, class Predicate> const Row* findRow(Predicate matches) {
   for (const Row& row : Row::GetTable())
     if (matches(row)) return &row;
   return nullptr;
@@ -34,10 +34,10 @@ std::vector<const MapDeploy*> MapDeploy::GetByMapName(std::string_view mapName) 
   return Where([&](const MapDeploy& row) { return row.MapName == mapName; });
 }
 
-std::vector<int> MissionWordDeploy::GetUselessSkills(const std::vector<int>& words) {
+std::vector<int> MissionWordDeploy::GetUselessSkills(const std::vector<int>& modifiers) {
   std::vector<int> skills;
-  for (const int word : words)
-    if (const MissionWordDeploy* row = GetDeploy(word))
+  for (const int modifier : modifiers)
+    if (const MissionWordDeploy* row = GetDeploy(modifier))
       skills.insert(skills.end(), row->Useless.begin(), row->Useless.end());
   return skills;
 }
@@ -58,7 +58,7 @@ int CharacterDeploy::GetStarSkill(int star) const {
 }
 
 const CharacterDeploy* CharacterDeploy::GetDeployByDebrisId(int debrisId) {
-  return first<CharacterDeploy>([&](const CharacterDeploy& row) { return row.debrisItemId == debrisId; });
+  return findRow<CharacterDeploy>([&](const CharacterDeploy& row) { return row.debrisItemId == debrisId; });
 }
 
 const std::vector<int>& SpawnMonsterPoolDeploy::GetByType(ESpawnPoolType type) const {
@@ -96,7 +96,7 @@ std::vector<const SkillSelectDeploy*> SkillSelectDeploy::GetSkillClassList(int c
 }
 
 const LanguageTypeDeploy* LanguageTypeDeploy::GetDeployByBranch(std::string_view branch) {
-  return first<LanguageTypeDeploy>([&](const LanguageTypeDeploy& row) { return row.branch == branch; });
+  return findRow<LanguageTypeDeploy>([&](const LanguageTypeDeploy& row) { return row.branch == branch; });
 }
 
 std::vector<const LanguageTypeDeploy*> LanguageTypeDeploy::GetDeployList() {

@@ -74,7 +74,7 @@ struct MissionWordDeploy : BaseDeploy<MissionWordDeploy> {
   FIELDS(MissionWordDeploy, id, Name, IsGood, Key, Param1, SkillId, Group, Desc, AllowDaily, Useless)
 
   static std::vector<const MissionWordDeploy*> GetDeployList(bool onlyDaily);
-  static std::vector<int> GetUselessSkills(const std::vector<int>& words);
+  static std::vector<int> GetUselessSkills(const std::vector<int>& modifiers);
 };
 
 struct MonsterWordDeploy : BaseDeploy<MonsterWordDeploy> {

@@ -15,10 +15,10 @@ constexpr std::size_t kKeyLength = 2192;
 
 const std::array<uint8_t, kKeyLength>& key() {
   static const auto bytes = [] {
-    std::array<uint8_t, kKeyLength> made{};
+    std::array<uint8_t, kKeyLength> values{};
     engine::Random random{0x2B9D41C7};
-    for (uint8_t& byte : made) byte = static_cast<uint8_t>(random.raw() >> 13);
-    return made;
+    for (uint8_t& byte : values) byte = static_cast<uint8_t>(random.raw() >> 13);
+    return values;
   }();
   return bytes;
 }

@@ -120,15 +120,16 @@ private:
                   "the method's parameter must have the event's argument type");
     using Method = void (Class::*)(Args...);
     static_assert(sizeof(Method) <= sizeof(Listener::method));
-    Listener made;
-    made.receiver = receiver;
-    std::memcpy(made.method.data(), &method, sizeof method);
-    made.call = [](const Listener& self, [[maybe_unused]] const void* argument) {
-      Method called;
-      std::memcpy(&called, self.method.data(), sizeof called);
-      (static_cast<Receiver*>(self.receiver)->*called)(*static_cast<const std::remove_cvref_t<Args>*>(argument)...);
+    Listener result;
+    result.receiver = receiver;
+    std::memcpy(result.method.data(), &method, sizeof method);
+    result.call = [](const Listener& self, [[maybe_unused]] const void* argument) {
+      Method storedMethod;
+      std::memcpy(&storedMethod, self.method.data(), sizeof storedMethod);
+      (static_cast<Receiver*>(self.receiver)->*storedMethod)(
+          *static_cast<const std::remove_cvref_t<Args>*>(argument)...);
     };
-    return made;
+    return result;
   }
   static void add(std::string_view event, const Listener& listener);
   static void remove(std::string_view event, const Listener& listener);

@@ -15,12 +15,12 @@ std::string errorOf(const Reply& reply) {
   return body.empty() ? reply.error : formatText("{0}\n{1}", reply.error, body);
 }
 
-Task<HttpData> sendWithRetries(Request wanted) {
+Task<HttpData> sendWithRetries(Request httpRequest) {
   HttpData data;
-  data.url = wanted.url;
+  data.url = httpRequest.url;
   for (int attempt = 1; attempt <= HttpTools::MAX_RETRY; ++attempt) {
     if (attempt > 1) co_await wait(0.2f);
-    Reply reply = co_await request(wanted);
+    Reply reply = co_await request(httpRequest);
     data.success = bool(reply);
     data.status = reply.status;
     if (reply) {

@@ -30,17 +30,17 @@ constexpr float kRetrySeconds = 5; // seconds between attempts
 struct PendingWrite {
   std::string key, text;
   WriteOptions options;
-  uint64_t number = 0; // increases with each text
+  uint64_t sequenceNumber = 0; // increases with each text
 };
 
 struct State {
   std::string folder;
   // For each key, whether its current file is valid and may replace the backup. Missing until the file was read or
   // written.
-  std::unordered_map<std::string, bool> worthBackup;
+  std::unordered_map<std::string, bool> canBecomeBackup;
   std::chrono::steady_clock::time_point failureReportedAt{}; // when the player was last warned of a failure
   std::vector<PendingWrite> pending;                         // oldest first, one for each key
-  uint64_t number = 0;
+  uint64_t lastSequenceNumber = 0;
   // The background write in progress, and its text.
   std::shared_future<FileWrite> runningWrite;
   PendingWrite runningEntry;
@@ -84,8 +84,8 @@ StoredText readText(const std::string& name) {
 // Returns whether the current file should become the backup. An unreadable file must not replace a valid backup.
 bool shouldBackUp(std::string_view key) {
   const std::string name(key);
-  if (!state().worthBackup.contains(name)) state().worthBackup[name] = bool(readText(name));
-  return state().worthBackup[name];
+  if (!state().canBecomeBackup.contains(name)) state().canBecomeBackup[name] = bool(readText(name));
+  return state().canBecomeBackup[name];
 }
 
 bool isNoRecord(std::string_view text) { return text.empty() || text == "null"; }
@@ -119,18 +119,19 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
     reportFailure(full);
     return false;
   }
-  state().worthBackup[done.key] = !isNoRecord(done.text);
-  std::erase_if(state().pending, [&](const PendingWrite& entry) { return entry.number == done.number; });
+  state().canBecomeBackup[done.key] = !isNoRecord(done.text);
+  std::erase_if(state().pending,
+                [&](const PendingWrite& entry) { return entry.sequenceNumber == done.sequenceNumber; });
   if (done.options.onWritten) guarded("the callback of a written record", done.options.onWritten);
   return true;
 }
 
 // Returns the oldest text that may be written now, except those in `failed`; null if there is none.
-using Numbers = std::vector<uint64_t>;
-const PendingWrite* nextPending(const Numbers& failed) {
+using SequenceNumbers = std::vector<uint64_t>;
+const PendingWrite* nextPending(const SequenceNumbers& failed) {
   const auto& all = state().pending;
   const auto found = std::ranges::find_if(all, [&](const PendingWrite& entry) {
-    return !findPending(entry.options.after) && std::ranges::count(failed, entry.number) == 0;
+    return !findPending(entry.options.after) && std::ranges::count(failed, entry.sequenceNumber) == 0;
   });
   if (found != all.end()) return &*found;
   return failed.empty() && !all.empty() ? &all.front() : nullptr; // these texts depend on each other
@@ -146,7 +147,7 @@ void finishRunningWrite() {
 Task<> writeInBackground() {
   // If no thread can be started, writes within a frame.
   constexpr auto kLaunchPolicy = std::launch::async | std::launch::deferred;
-  Numbers failed;
+  SequenceNumbers failed;
   while (!state().pending.empty()) {
     const PendingWrite* entry = nextPending(failed);
     if (!entry) {
@@ -155,10 +156,10 @@ Task<> writeInBackground() {
       continue;
     }
     state().runningEntry = *entry;
-    failed.push_back(entry->number); // if the write fails, it is repeated after the next pause
+    failed.push_back(entry->sequenceNumber); // if the write fails, it is repeated after the next pause
     state().runningWrite =
-        std::async(kLaunchPolicy, [waiting = *entry, folder = folder(), keep = shouldBackUp(entry->key)] {
-          return write(folder, waiting.key, waiting.text, keep);
+        std::async(kLaunchPolicy, [waiting = *entry, folder = folder(), backUp = shouldBackUp(entry->key)] {
+          return write(folder, waiting.key, waiting.text, backUp);
         });
     co_await until([] { // another call may have completed the write
       const auto& running = state().runningWrite;
@@ -181,36 +182,36 @@ StoredText LocalStorage::Read(std::string_view key, const std::function<bool(con
   if (const PendingWrite* newest = findPending(key); newest && (!accept || accept(newest->text)))
     return {newest->text.empty() ? StoredText::State::None : StoredText::State::Text, newest->text};
   const StoredText current = readText(name);
-  const bool good = current && (!accept || accept(current.text));
-  if (current.state != StoredText::State::None) state().worthBackup[name] = good;
-  if (good) return current;
+  const bool isValid = current && (!accept || accept(current.text));
+  if (current.state != StoredText::State::None) state().canBecomeBackup[name] = isValid;
+  if (isValid) return current;
   StoredText backup = readText(backupName(key));
   if (backup && (!accept || accept(backup.text))) {
     Dbg::LogWarning(formatText("LocalStorage: using the backup of {0}", key));
     return backup;
   }
-  const bool none = current.state == StoredText::State::None && backup.state == StoredText::State::None;
-  return {none ? StoredText::State::None : StoredText::State::Unreadable, {}};
+  const bool noRecord = current.state == StoredText::State::None && backup.state == StoredText::State::None;
+  return {noRecord ? StoredText::State::None : StoredText::State::Unreadable, {}};
 }
 
 void LocalStorage::Put(std::string_view key, std::string text, WriteOptions options) {
-  const uint64_t number = ++state().number;
+  const uint64_t sequenceNumber = ++state().lastSequenceNumber;
   if (PendingWrite* replaced = findPending(key)) { // keeps the dependency of the replaced text
     if (options.after.empty()) options.after = std::move(replaced->options.after);
-    *replaced = {std::string(key), std::move(text), std::move(options), number};
+    *replaced = {std::string(key), std::move(text), std::move(options), sequenceNumber};
   } else {
-    state().pending.push_back({std::string(key), std::move(text), std::move(options), number});
+    state().pending.push_back({std::string(key), std::move(text), std::move(options), sequenceNumber});
   }
   if (state().writer.done() || state().writer.abandoned()) state().writer = Scope::process().start(writeInBackground);
 }
 
 bool LocalStorage::Flush() {
   finishRunningWrite();
-  Numbers failed;
+  SequenceNumbers failed;
   while (const PendingWrite* entry = nextPending(failed)) {
     const PendingWrite current = *entry;
     if (!finish(current, write(folder(), current.key, current.text, shouldBackUp(current.key))))
-      failed.push_back(current.number);
+      failed.push_back(current.sequenceNumber);
   }
   return state().pending.empty();
 }
@@ -236,13 +237,13 @@ void LocalStorage::SetAside(std::string_view key) {
   const std::filesystem::path from = std::filesystem::path(folder().path()) / key;
   std::error_code error;
   std::filesystem::rename(from, from.string() + ".damaged", error);
-  state().worthBackup.erase(std::string(key));
+  state().canBecomeBackup.erase(std::string(key));
 }
 
 void LocalStorage::Clear() {
   finishRunningWrite();
   state().pending.clear();
-  state().worthBackup.clear();
+  state().canBecomeBackup.clear();
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator(folder().path(), error))
     std::filesystem::remove_all(entry.path(), error);

@@ -51,10 +51,11 @@ quat RotateQuaternion(quat rotation, float angle) {
 }
 
 vec3 MoveTowards(vec3 current, vec3 target, float maxDistance) {
-  const vec3 way = target - current;
-  const double squared = double(way.x) * way.x + double(way.y) * way.y + double(way.z) * way.z;
-  if (squared == 0 || (maxDistance >= 0 && double(maxDistance) * maxDistance >= squared)) return target;
-  return current + way * (maxDistance / static_cast<float>(std::sqrt(squared)));
+  const vec3 offset = target - current;
+  const double squaredDistance =
+      double(offset.x) * offset.x + double(offset.y) * offset.y + double(offset.z) * offset.z;
+  if (squaredDistance == 0 || (maxDistance >= 0 && double(maxDistance) * maxDistance >= squaredDistance)) return target;
+  return current + offset * (maxDistance / static_cast<float>(std::sqrt(squaredDistance)));
 }
 
 float SpeedToCircleAngle(float speed, float deltaTime, float radius) {

@@ -49,14 +49,14 @@ Numbers::Symbols loadSymbols(const std::string& language) {
           .units = unitsOf(formatter)};
 }
 
-std::string withoutZeros(std::string text) {
+std::string withoutTrailingZeros(std::string text) {
   if (text.find('.') == text.npos) return text;
   while (text.ends_with('0')) text.pop_back();
   if (text.ends_with('.')) text.pop_back();
   return text;
 }
 
-std::string withPoint(std::string text) {
+std::string withLocalPoint(std::string text) {
   const std::size_t point = text.find('.');
   return point == text.npos ? text : text.replace(point, 1, Numbers::CurrentSymbols().point);
 }
@@ -84,17 +84,18 @@ std::string Numbers::withPercentSign(std::string number) {
   return number.insert(digits == number.npos ? 0 : digits, "%");
 }
 
-std::string Numbers::toPercent(float n, bool addPlusMark) {
-  return withPercentSign((addPlusMark && n >= 0 ? "+" : "") + toText(toInt(roundEven(n * 100))));
+std::string Numbers::toPercent(float fraction, bool addPlusMark) {
+  return withPercentSign((addPlusMark && fraction >= 0 ? "+" : "") + toText(toInt(roundEven(fraction * 100))));
 }
 
-std::string Numbers::formatFloat(float num) { return withPoint(withoutZeros(engine::toFixed(num, 2))); }
-std::string Numbers::toFixed(double num, int digits) { return withPoint(engine::toFixed(num, digits)); }
+std::string Numbers::formatFloat(float num) { return withLocalPoint(withoutTrailingZeros(engine::toFixed(num, 2))); }
+std::string Numbers::toFixed(double num, int digits) { return withLocalPoint(engine::toFixed(num, digits)); }
 
 // Abbreviates numbers from 10,000 on, with two decimals below a hundred units and one above: 12.35K, 123.5K.
 std::string Numbers::doTransNumTo_K_M(float num) {
   if (num >= kTenThousand)
     for (const auto& [size, name] : CurrentSymbols().units)
-      if (num >= size) return withPoint(withoutZeros(engine::toFixed(num / size, num >= size * 100 ? 1 : 2))) + name;
+      if (num >= size)
+        return withLocalPoint(withoutTrailingZeros(engine::toFixed(num / size, num >= size * 100 ? 1 : 2))) + name;
   return toText(toInt(std::floor(num)));
 }

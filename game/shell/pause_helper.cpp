@@ -5,14 +5,14 @@
 
 #include <algorithm>
 
-void PauseHelper::Pause(std::string_view from) {
+void PauseHelper::Pause(std::string_view reason) {
   if (!isPausing()) BattleEventCenter::Pause();
-  if (!inPause(from)) pauseData.emplace_back(from);
+  if (!inPause(reason)) pauseData.emplace_back(reason);
 }
 
-void PauseHelper::UnPause(std::string_view from) {
-  std::erase(pauseData, from);
-  Dbg::Log("unpause from:" + std::string(from));
+void PauseHelper::UnPause(std::string_view reason) {
+  std::erase(pauseData, reason);
+  Dbg::Log("unpause from:" + std::string(reason));
   if (!isPausing()) BattleEventCenter::UnPause();
 }
 
@@ -21,4 +21,4 @@ void PauseHelper::ResetPause() {
   BattleEventCenter::UnPause();
 }
 
-bool PauseHelper::inPause(std::string_view from) { return std::ranges::find(pauseData, from) != pauseData.end(); }
+bool PauseHelper::inPause(std::string_view reason) { return std::ranges::find(pauseData, reason) != pauseData.end(); }

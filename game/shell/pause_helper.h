@@ -6,11 +6,11 @@
 #include <vector>
 
 struct PauseHelper {
-  static void Pause(std::string_view from);
-  static void UnPause(std::string_view from);
+  static void Pause(std::string_view reason);
+  static void UnPause(std::string_view reason);
   static void ResetPause();
   static bool isPausing() { return !pauseData.empty(); }
-  static bool inPause(std::string_view from);
+  static bool inPause(std::string_view reason);
 
 private:
   static inline std::vector<std::string> pauseData;
@@ -19,10 +19,10 @@ private:
 // Keeps a pause reason active until destroyed.
 class ScopedPause {
 public:
-  explicit ScopedPause(std::string_view from) : from_(from) { PauseHelper::Pause(from); }
-  ~ScopedPause() { PauseHelper::UnPause(from_); }
+  explicit ScopedPause(std::string_view reason) : reason_(reason) { PauseHelper::Pause(reason); }
+  ~ScopedPause() { PauseHelper::UnPause(reason_); }
   ScopedPause(const ScopedPause&) = delete;
 
 private:
-  std::string_view from_; // must be a string literal
+  std::string_view reason_; // must be a string literal
 };

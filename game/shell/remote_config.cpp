@@ -25,8 +25,8 @@ void read(const Json& reply, std::string_view key, bool& value) {
 void read(const Json& reply, std::string_view key, int& value) {
   const Json* member = reply.find(key);
   if (!member) return;
-  const bool whole = member->kind == Json::Kind::Integer;
-  value = parseInt(whole ? toText(member->integer) : member->text).value_or(value);
+  const bool isInteger = member->kind == Json::Kind::Integer;
+  value = parseInt(isInteger ? toText(member->integer) : member->text).value_or(value);
 }
 
 void read(const Json& reply, Cfg& cfg) {

@@ -37,11 +37,11 @@ void ScreenScaleHelper::Init() {
   const DeviceInfo& info = device().info;
   if (info.width <= 0 || info.height <= 0) return;
   const vec2 canvas = canvasSize();
-  const float screen = static_cast<float>(info.height);
-  const float top = screen - info.safeArea.w, bottom = info.safeArea.y; // pixels
+  const float screenHeight = static_cast<float>(info.height);
+  const float top = screenHeight - info.safeArea.w, bottom = info.safeArea.y; // pixels
   const bool coversScreen = std::abs(top + bottom) <= 1 && bottom <= 0;
-  const float unitsPerPixel = coversScreen ? 0 : canvas.y / screen;
-  Dbg::Log(formatText("[ScreenScale] Top:{0} Bottom:{1} ScreenH:{2}", top, bottom, screen));
+  const float unitsPerPixel = coversScreen ? 0 : canvas.y / screenHeight;
+  Dbg::Log(formatText("[ScreenScale] Top:{0} Bottom:{1} ScreenH:{2}", top, bottom, screenHeight));
 
   UiCamera::setHalfHeight(canvas.y / 2);
   ui.setSizeDelta(canvas);

@@ -25,7 +25,7 @@ struct State {
   std::unordered_map<int, double> lastPlayed;
   std::unordered_map<std::string, Clip> clips; // loaded in this scene; null for missing files
   float musicVolume = 1, audioVolume = 1;
-  bool closed = false;
+  bool muted = false;
 };
 State& state() {
   static auto& state = *new State;
@@ -49,7 +49,7 @@ void play(Track& track, int id, bool loop) {
   track.paused = false;
   track.volume = row->volume;
   track.channel.play(found, loop);
-  track.channel.pause(state().closed);
+  track.channel.pause(state().muted);
   refreshVolume(track);
 }
 
@@ -97,7 +97,7 @@ void Sound::PauseMusic(bool paused) {
   Track& music = state().music;
   if (!music.playing) return;
   music.paused = paused;
-  music.channel.pause(paused || state().closed);
+  music.channel.pause(paused || state().muted);
 }
 float Sound::GetBgmTime() {
   const Track& music = state().music;
@@ -107,7 +107,7 @@ void Sound::PlayEnvironmentMusic(int id, bool loop) { play(state().environment, 
 void Sound::StopEnvironmentMusic() { stop(state().environment); }
 
 bool Sound::CheckCanPlay(int soundId) {
-  if (state().audioVolume <= 0 || state().closed) return false;
+  if (state().audioVolume <= 0 || state().muted) return false;
   const SoundDeploy* row = SoundDeploy::GetDeploy(soundId);
   if (!row || row->url.empty()) return false;
   const auto last = state().lastPlayed.find(soundId);
@@ -135,13 +135,13 @@ void Sound::ClearAll() {
 }
 
 void Sound::CloseSound() {
-  if (state().closed) return Dbg::LogError("sound already closed");
-  state().closed = true;
+  if (state().muted) return Dbg::LogError("sound already closed");
+  state().muted = true;
   for (Track* track : {&state().music, &state().environment}) track->channel.pause(true);
 }
 
 void Sound::OpenSound() {
-  if (!state().closed) return Dbg::LogError("sound already open");
-  state().closed = false;
+  if (!state().muted) return Dbg::LogError("sound already open");
+  state().muted = false;
   for (Track* track : {&state().music, &state().environment}) track->channel.pause(track->paused);
 }

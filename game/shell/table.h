@@ -59,8 +59,8 @@ struct TableDatabase {
     if (const TableRows* loaded = find(name, typeid(Row))) return static_cast<const TableT<Row>&>(*loaded);
     auto table = std::make_unique<TableT<Row>>();
     if (read(name, *table, columnsOf<Row>())) return static_cast<const TableT<Row>&>(store(name, std::move(table)));
-    static const TableT<Row> none;
-    return none;
+    static const TableT<Row> emptyTable;
+    return emptyTable;
   }
   // Unloads all tables, so that changed ones are read again.
   static void ClearCache();
@@ -124,9 +124,9 @@ private:
 template<class Row> struct SingleRowDeploy : BaseDeploy<Row> {
   // Returns the row. If it is missing, all columns are 0 or empty.
   static const Row& GetDeploy() {
-    static const Row none;
+    static const Row emptyRow;
     const Row* row = BaseDeploy<Row>::GetDeploy(1);
-    return row ? *row : none;
+    return row ? *row : emptyRow;
   }
 };
 

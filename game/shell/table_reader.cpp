@@ -124,9 +124,9 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
 
   std::vector<const RowColumns::Column*> header; // null where no field takes the column
   for (const std::string_view cell : split(line, '\t')) {
-    const std::string_view wanted = columnName(cell);
+    const std::string_view fieldName = columnName(cell);
     const auto found = std::find_if(columns.columns.begin(), columns.columns.end(),
-                                    [&](const RowColumns::Column& column) { return column.name == wanted; });
+                                    [&](const RowColumns::Column& column) { return column.name == fieldName; });
     header.push_back(found == columns.columns.end() ? nullptr : &*found);
     if (!header.back()) rows.unknownColumns.emplace_back(cell);
   }
@@ -140,20 +140,20 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
   while (lines.next(line, ended)) {
     if (line.empty() || line.front() == '#' || line.front() == '\t') continue;
     char* row = static_cast<char*>(rows.add());
-    const char* at = line.data();
-    const char* const end = at + line.size();
+    const char* cellBegin = line.data();
+    const char* const end = cellBegin + line.size();
     for (const RowColumns::Column* column : header) {
-      const char* cellEnd = at; // cells are short: a plain loop is quicker than memchr
+      const char* cellEnd = cellBegin; // cells are short: a plain loop is quicker than memchr
       while (cellEnd != end && *cellEnd != '\t') ++cellEnd;
-      if (column && cellEnd != at) {
-        const std::string_view cell = withoutQuotes({at, static_cast<std::size_t>(cellEnd - at)});
+      if (column && cellEnd != cellBegin) {
+        const std::string_view cell = withoutQuotes({cellBegin, static_cast<std::size_t>(cellEnd - cellBegin)});
         if (!cell.empty() && !column->read(cell, row + column->offset))
           problems.push_back(formatText("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3}){4}",
                                         name, cell, lines.number, column->name,
                                         column->validNames ? "; expected one of: " + column->validNames() : ""));
       }
       if (cellEnd == end) break;
-      at = cellEnd + 1;
+      cellBegin = cellEnd + 1;
     }
     if (!rows.commitRow(row + key->offset))
       problems.push_back(formatText("Table Key is not the only! {\"tableName\": {0},  \"key\": {1} (line {2})", name,

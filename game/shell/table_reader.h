@@ -75,12 +75,12 @@ template<class T> constexpr bool isList<std::vector<T>> = true;
 
 template<class T> bool readElement(std::string_view& text, T& value);
 template<class T> bool readElements(std::string_view& text, std::vector<T>& list) {
-  bool fits = true;
+  bool allValid = true;
   while (!takeDelimiter(text, ']') && !text.empty()) {
-    fits &= readElement(text, list.emplace_back());
+    allValid &= readElement(text, list.emplace_back());
     if (!takeDelimiter(text, ',') && !text.empty() && text.front() != ']') return false;
   }
-  return fits;
+  return allValid;
 }
 template<class T> bool readElement(std::string_view& text, T& value) {
   if constexpr (isList<T>) return takeDelimiter(text, '[') && readElements(text, value);
@@ -101,16 +101,16 @@ template<class T> bool readField(std::string_view cell, void* field) { return re
 
 template<class Row> const RowColumns& columnsOf() {
   static const RowColumns columns = [] {
-    RowColumns made;
+    RowColumns result;
     Row row;
     engine::forEachField(row, [&]<class T>(std::string_view name, T& field) {
       const auto offset = reinterpret_cast<const char*>(&field) - reinterpret_cast<const char*>(&row);
-      auto& column = made.columns.emplace_back(name, static_cast<std::size_t>(offset), readField<T>, nullptr);
+      auto& column = result.columns.emplace_back(name, static_cast<std::size_t>(offset), readField<T>, nullptr);
       if constexpr (engine::NamedEnum<T>) column.validNames = validNamesOf<T>;
     });
-    made.rowClass = &typeid(Row);
-    made.readKey = readField<typename Row::KeyType>;
-    return made;
+    result.rowClass = &typeid(Row);
+    result.readKey = readField<typename Row::KeyType>;
+    return result;
   }();
   return columns;
 }

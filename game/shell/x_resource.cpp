@@ -46,17 +46,17 @@ bool XResource::ZipFromBytes(std::string_view bytes, std::string_view password) 
 bool XResource::CacheTableFolder(const std::string& folder) {
   namespace fs = std::filesystem;
   std::error_code error;
-  bool any = false;
+  bool anyLoaded = false;
   for (fs::recursive_directory_iterator file(folder, error), end; !error && file != end; file.increment(error)) {
     if (file->path().extension() != ".tab") continue;
     const std::string table = file->path().lexically_relative(folder).replace_extension().generic_string();
     if (FileRead read = readFile(file->path().string())) {
       ZipTextCache[entryName(table)] = std::move(read.bytes);
-      any = true;
+      anyLoaded = true;
     }
   }
-  if (!any) log(Log::Error, formatText("No .tab files in {0}", folder));
-  return any;
+  if (!anyLoaded) log(Log::Error, formatText("No .tab files in {0}", folder));
+  return anyLoaded;
 }
 
 std::string XResource::LoadTableText(std::string_view name) {

@@ -47,8 +47,8 @@ std::string App::Open(const DeviceSettings& settings) {
 }
 
 void App::Frame(float elapsed) {
-  constexpr float kLongest = 0.1f; // seconds
-  const float time = std::min(elapsed, kLongest);
+  constexpr float kMaxFrameTime = 0.1f; // seconds
+  const float time = std::min(elapsed, kMaxFrameTime);
   const int steps = std::max(toInt(roundEven(time * 60)), 1);
   for (int i = 1; i <= steps; ++i) {
     setDrawing(true, i == steps);

@@ -14,7 +14,7 @@ template<engine::Record Row, class Kind, class Number>
 void checkParameters(const Row& row, const Kind& kind, std::span<const Number> numbers, std::string_view column) {
   if constexpr (requires { kind.Check; }) {
     const Combat::Fault fault = kind.Check(numbers);
-    if (fault.Why) return addProblem(row, engine::formatText(column, fault.Parameter), fault.Why);
+    if (fault.Message) return addProblem(row, engine::formatText(column, fault.Parameter), fault.Message);
   }
   for (std::size_t i = 0; i < numbers.size(); ++i)
     if (numbers[i] != 0 && (i >= kind.Parameters.size() || !kind.Parameters[i].Read))

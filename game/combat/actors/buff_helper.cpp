@@ -47,7 +47,8 @@ template<class Visit> void eachRow(World& world, Entity creature, ::BuffType typ
   const auto* const rows = world.get<List<BuffData>>(creature);
   if (rows == nullptr || rows->empty()) return;
   if (const BuffRowIndex* const index = rowIndexOf(world, creature, *rows)) {
-    for (uint16_t at = index->First[typeSlot(type)]; at != 0; at = index->Next[at - 1u]) visit((*rows)[at - 1u]);
+    for (uint16_t rowNumber = index->First[typeSlot(type)]; rowNumber != 0; rowNumber = index->Next[rowNumber - 1u])
+      visit((*rows)[rowNumber - 1u]);
     return;
   }
   for (const BuffData& row : *rows)
@@ -75,7 +76,7 @@ BuffResult BuffHelper::GetBuffResult(World& world, Entity creature, ::BuffType t
     result.AddFactor += row.AddFactor;
     result.AddValue += row.AddValue;
     result.Param1 = row.FloatParam;
-    result.BHas = true;
+    result.HasMatch = true;
   });
   return result;
 }
@@ -86,14 +87,14 @@ FrameList<const BuffData*> BuffHelper::GetRows(World& world, Entity creature, ::
   return found;
 }
 
-FrameList<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt,
-                                                    bool useParentAtk) {
+FrameList<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::BuffType type,
+                                                    int bulletOrMonsterId, bool useParentAtk) {
   FrameList<BuffAppendInfo> list;
   const auto* const rows = world.get<List<BuffAppendData>>(creature);
   if (rows == nullptr) return list;
   for (const BuffAppendData& row : *rows) {
     if (row.BuffType != type || (row.UseParentAtk && !useParentAtk)) continue;
-    if (row.CheckInt1 != 0 && row.CheckInt1 != checkInt) continue;
+    if (row.CheckInt1 != 0 && row.CheckInt1 != bulletOrMonsterId) continue;
     for (const int id : {row.Append1, row.Append2, row.Append3, row.Append4})
       if (id > 0) list.push({id, row.Param1});
   }
@@ -156,14 +157,15 @@ int BuffHelper::GetBuffLayer(World& world, int buffId, Entity creature) {
 
 float BuffHelper::GetLeftTime(World& world, int buffId, Entity creature) {
   const GlobalTime* const clock = world.singleton<GlobalTime>();
-  float left = 0;
+  float secondsLeft = 0;
   anyBuff(world, creature, [&](Entity entity, const BuffProperties& buff) {
     if (buff.BuffId != buffId) return false;
     const BuffTimeProperty* const time = world.get<BuffTimeProperty>(entity);
-    if (clock != nullptr && time != nullptr) left = std::max(0.0f, time->StartTime + time->ContTime - clock->Time);
+    if (clock != nullptr && time != nullptr)
+      secondsLeft = std::max(0.0f, time->StartTime + time->ContTime - clock->Time);
     return true;
   });
-  return left;
+  return secondsLeft;
 }
 
 void BuffHelper::AppendCreateBuffData(World& world, int buffId, Entity creature, Entity attacker, float contTime) {
@@ -173,8 +175,9 @@ void BuffHelper::AppendCreateBuffData(World& world, int buffId, Entity creature,
 void BuffHelper::CheckSummonEntitiesAppendBuff(World& world, Entity attacker, Entity hitCreature) {
   const SummonParent* const parent = world.get<SummonParent>(attacker);
   if (parent == nullptr) return;
-  const auto passedOn = GetBuffAppend(world, parent->Value, ::BuffType::AppendBuffToSummonAttack, parent->SelfSummonId);
-  for (const BuffAppendInfo& buff : passedOn) AppendCreateBuffData(world, buff.Id, hitCreature, parent->Value);
+  const auto addedBuffs =
+      GetBuffAppend(world, parent->Value, ::BuffType::AppendBuffToSummonAttack, parent->SelfSummonId);
+  for (const BuffAppendInfo& buff : addedBuffs) AppendCreateBuffData(world, buff.Id, hitCreature, parent->Value);
 }
 
 void BuffHelper::AddBuff(World& world, const CreateBuffData& request) {
@@ -188,23 +191,23 @@ void BuffHelper::AddBuff(World& world, const CreateBuffData& request) {
   if (HasRow(world, request.Master, ::BuffType::ImmuneBuffType, ofThisType)) return;
 
   if (config->IsDebuff == 1) {
-    const BuffResult cd = GetBuffResult(world, request.Master, ::BuffType::DebuffCd);
-    if (cd.BHas && cd.AddValue > 0) {
-      if (const auto* const waiting = world.get<List<DebuffCd>>(request.Master))
-        for (const DebuffCd& entry : *waiting)
+    const BuffResult cooldown = GetBuffResult(world, request.Master, ::BuffType::DebuffCd);
+    if (cooldown.HasMatch && cooldown.AddValue > 0) {
+      if (const auto* const cooldowns = world.get<List<DebuffCd>>(request.Master))
+        for (const DebuffCd& entry : *cooldowns)
           if (entry.BuffId == request.BuffId) return;
-      world.initEnd.append(request.Master, DebuffCd{request.BuffId, cd.AddValue});
+      world.initEnd.append(request.Master, DebuffCd{request.BuffId, cooldown.AddValue});
     }
   }
 
-  const bool carried = anyBuff(world, request.Master, [&](Entity entity, const BuffProperties& buff) {
+  const bool hasBuff = anyBuff(world, request.Master, [&](Entity entity, const BuffProperties& buff) {
     if (buff.BuffId != request.BuffId) return false;
     if (buff.Layer < config->LayerLimit) world.initEnd.append(entity, BuffUpdateBuffer{EBuffUpdate::Overlap});
     else if (!config->BanOverlap && world.isEnabled<BuffTimeProperty>(entity))
       world.get<BuffTimeProperty>(entity)->StartTime = world.singleton<GlobalTime>()->Time;
     return true;
   });
-  if (!carried) FactoryHelper::CreateBuff(world, request);
+  if (!hasBuff) FactoryHelper::CreateBuff(world, request);
 }
 
 void BuffHelper::RemoveAllBuff(World& world, Entity creature) {

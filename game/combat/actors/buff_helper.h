@@ -24,8 +24,8 @@ struct BuffFilter {
 struct BuffResult {
   float AddFactor = 0;
   float AddValue = 0;
-  float Param1 = 0;  // FloatParam of the last matching modifier
-  bool BHas = false; // whether any modifier matched
+  float Param1 = 0;      // FloatParam of the last matching modifier
+  bool HasMatch = false; // whether any modifier matched
 };
 
 struct BuffAppendInfo {
@@ -44,13 +44,13 @@ struct BuffHelper {
   // Sums the creature's modifiers of one type that match the filter.
   static BuffResult GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {});
   static bool HasRow(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {}) {
-    return GetBuffResult(world, creature, type, filter).BHas;
+    return GetBuffResult(world, creature, type, filter).HasMatch;
   }
   // Returns the creature's modifiers of one type, in the order in which they were added.
   static FrameList<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
   // Returns the ids that buffs of one type add to the creature's bullets, doodads or summons (see BuffAppendData).
-  static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt = 0,
-                                                 bool useParentAtk = false);
+  static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type,
+                                                 int bulletOrMonsterId = 0, bool useParentAtk = false);
   // Return a bonus factor for the damage of one hit, which depends on the victim's buffs.
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
   static float GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,

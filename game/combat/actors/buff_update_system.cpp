@@ -56,7 +56,7 @@ void addLayer(const BuffContext& c) {
   notifyAttacker(c, true);
 }
 
-void end(const BuffContext& c) {
+void endBuff(const BuffContext& c) {
   LoopEffect::End(c.world, c.buff.Master, c.buff.LoopEffectUid);
   const LocalTransform* const transform = c.world.get<LocalTransform>(c.buff.Master);
   if (c.config.RemoveEffectId > 0 && transform != nullptr)
@@ -98,7 +98,8 @@ void BuffUpdateSystem::run(World& world) {
           switch (event) {
           case EBuffUpdate::Add: notifyAttacker(context, false); break;
           case EBuffUpdate::Overlap: addLayer(context); break;
-          case EBuffUpdate::Remove: return end(context); // skips older updates: their modifiers would never be removed
+          case EBuffUpdate::Remove:
+            return endBuff(context); // skips older updates: their modifiers would never be removed
           default:
             log(Log::Error, formatText("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
           }
@@ -110,13 +111,13 @@ void BuffUpdateSystem::run(World& world) {
 void CreatureDebuffCdSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<Present<List<DebuffCd>>, CreatureProperties>(
-      [&](Entity entity, List<DebuffCd>& waiting, const CreatureProperties& creature) {
-        if (creature.InDead) waiting.clear();
-        for (std::size_t i = waiting.size(); i-- > 0;) {
+      [&](Entity entity, List<DebuffCd>& cooldowns, const CreatureProperties& creature) {
+        if (creature.InDead) cooldowns.clear();
+        for (std::size_t i = cooldowns.size(); i-- > 0;) {
           // The cool-down starts when the debuff ends.
-          if (BuffHelper::CheckHasBuffId(world, waiting[i].BuffId, entity)) continue;
-          waiting[i].Cont -= dt;
-          if (waiting[i].Cont <= 0) waiting.removeAt(i);
+          if (BuffHelper::CheckHasBuffId(world, cooldowns[i].BuffId, entity)) continue;
+          cooldowns[i].Cont -= dt;
+          if (cooldowns[i].Cont <= 0) cooldowns.removeAt(i);
         }
       });
 }

@@ -33,9 +33,9 @@ void change(const BuffContext& c, const ClipCount& p) {
 
   const GunProperties* const gun = GunHelper::GetGun(c.world, c.buff.Master);
   if (gun == nullptr) return;
-  const int share =
+  const int bonus =
       toInt(BuffHelper::CalcFactor(static_cast<float>(gun->MaxClipOrigin), std::abs(p.AddFactor))) - gun->MaxClipOrigin;
-  int delta = p.AddValue + (p.AddFactor < 0 ? -share : share);
+  int delta = p.AddValue + (p.AddFactor < 0 ? -bonus : bonus);
   if (delta < 0 && std::abs(p.AddValue) >= gun->MaxClip) delta = 1 - gun->MaxClip; // keeps a capacity of 1
   sendToGun(c, {.Type = EGunEvent::AddClip, .Param2 = static_cast<float>(delta)});
 }
@@ -132,10 +132,10 @@ void addDot(const BuffContext& c, const Status& p, List<BuffDotDamage>& rows) {
 
   float factor = p.Factor;
   if (factor <= 0) {
-    const bool small = c.world.get<CreatureProperties>(c.buff.Master)->Type == ECreatureType::Small;
+    const bool isSmall = c.world.get<CreatureProperties>(c.buff.Master)->Type == ECreatureType::Small;
     const BuffResult active = BuffHelper::GetBuffResult(c.world, c.buff.Attacker, ::BuffType::ActiveDotDamage,
-                                                        {.checkInt = c.buff.BuffId, .hasBool = small});
-    if (active.BHas) factor = active.Param1;
+                                                        {.checkInt = c.buff.BuffId, .hasBool = isSmall});
+    if (active.HasMatch) factor = active.Param1;
   }
   const DamageResult tick = DamageHelper::CalcDamage(c.world, c.buff.Master,
                                                      {.DamageType = c.config.DamageType,

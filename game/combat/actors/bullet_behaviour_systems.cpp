@@ -47,15 +47,15 @@ bool fires(World& world, const BulletBehaviourConfig& behaviour, const Flight& f
 Entity nearestLivingEnemy(World& world, const Flight& flight, float radius, bool hitSameTeam) {
   const Entity master = flight.properties.MasterCreature;
   Entity nearest;
-  float distance = 0;
+  float distanceSquared = 0;
   for (const Entity enemy :
        PhysicsHelper::OverlapEnemies(world, master, flight.transform.position, radius, hitSameTeam)) {
     const LocalTransform* const transform = world.get<LocalTransform>(enemy);
     if (enemy == master || transform == nullptr || world.get<CreatureProperties>(enemy)->InDash) continue;
     const vec2 offset(transform->position - flight.transform.position);
-    if (nearest && glm::dot(offset, offset) >= distance) continue;
+    if (nearest && glm::dot(offset, offset) >= distanceSquared) continue;
     nearest = enemy;
-    distance = glm::dot(offset, offset);
+    distanceSquared = glm::dot(offset, offset);
   }
   return nearest;
 }
@@ -150,11 +150,13 @@ void BulletBehaviourActionSystem::run(World& world) {
         if (properties.BombFlag || CacheHelper::GetBulletConfig(world, properties.BulletId) == nullptr) return;
         const Flight flight{bullet, transform, move, running, properties};
         for (std::size_t i = queued.size(); i-- > 0;) {
-          const BulletBehaviourConfig* const b = CacheHelper::GetBulletBehaviourConfig(world, queued[i].Id);
-          if (b == nullptr) continue;
-          const LogContext source("BulletBehaviour", b->Id);
-          act(world, flight, b->Action, b->Param1, b->Param2, b->Param3, queued[i].Forward);
-          act(world, flight, b->Action2, b->Param2_1, b->Param2_2, b->Param2_3, queued[i].Forward);
+          const BulletBehaviourConfig* const behaviour = CacheHelper::GetBulletBehaviourConfig(world, queued[i].Id);
+          if (behaviour == nullptr) continue;
+          const LogContext source("BulletBehaviour", behaviour->Id);
+          act(world, flight, behaviour->Action, behaviour->Param1, behaviour->Param2, behaviour->Param3,
+              queued[i].Forward);
+          act(world, flight, behaviour->Action2, behaviour->Param2_1, behaviour->Param2_2, behaviour->Param2_3,
+              queued[i].Forward);
         }
         queued.clear();
         world.setEnabled<List<BulletBehaviourAction>>(bullet, false);

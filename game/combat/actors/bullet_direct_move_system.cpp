@@ -28,12 +28,12 @@ struct SlowZone {
   }
 };
 
-SlowZone slowZone(World& world) {
+SlowZone findSlowZone(World& world) {
   const Entity hero = LocalPlayer(world);
   const BuffResult sum = BuffHelper::GetBuffResult(world, hero, ::BuffType::ViewRangeMonsterBulletSpeed);
   const PlayerProperties* const player = world.get<PlayerProperties>(hero);
   const LocalTransform* const transform = world.get<LocalTransform>(hero);
-  if (!sum.BHas || player == nullptr || transform == nullptr) return {};
+  if (!sum.HasMatch || player == nullptr || transform == nullptr) return {};
   return {sum.AddFactor, vec2(transform->position), player->ViewRange};
 }
 
@@ -103,7 +103,7 @@ void BulletDirectMoveSystem::run(World& world) {
   const float dt = FrameDelta(world);
   const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const vec4 screen = world.singleton<GlobalData>()->ScreenBound;
-  const SlowZone slow = slowZone(world);
+  const SlowZone zone = findSlowZone(world);
 
   world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
       [&](Entity bullet, BulletDirectMove& move, BulletProperties& properties, BulletRunningData& flight,
@@ -114,8 +114,8 @@ void BulletDirectMoveSystem::run(World& world) {
 
         flight.RunningTime += dt;
         float speed = move.Velocity;
-        if (slow.Factor != 0 && world.isEnabled<MonsterBulletTag>(bullet))
-          speed = slow.apply(speed, transform.position);
+        if (zone.Factor != 0 && world.isEnabled<MonsterBulletTag>(bullet))
+          speed = zone.apply(speed, transform.position);
         move.Velocity += dt * move.Acceleration;
         const vec3 step = flight.Direction * (dt * speed); // uses the direction before this frame's turn
         move.CurrDist += dt * speed;

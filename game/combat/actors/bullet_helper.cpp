@@ -42,10 +42,10 @@ float pushForce(World& world, const BulletProperties& bullet) {
 void applyHitBuffs(World& world, const BulletConfig& config, Entity master, Entity victim) {
   if (config.HitBuffId > 0)
     BuffHelper::AppendCreateBuffData(world, config.HitBuffId, victim, master, config.HitBuffTime);
-  const auto passedOn = BuffHelper::GetBuffAppend(world, master, ::BuffType::AppendBuffToBullet, config.Id);
-  if (!passedOn.empty()) {
-    const uint32_t pick = world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(passedOn.size()));
-    BuffHelper::AppendCreateBuffData(world, passedOn[pick].Id, victim, master);
+  const auto addedBuffs = BuffHelper::GetBuffAppend(world, master, ::BuffType::AppendBuffToBullet, config.Id);
+  if (!addedBuffs.empty()) {
+    const uint32_t pick = world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(addedBuffs.size()));
+    BuffHelper::AppendCreateBuffData(world, addedBuffs[pick].Id, victim, master);
   }
   BuffHelper::CheckSummonEntitiesAppendBuff(world, master, victim);
 }
@@ -116,11 +116,11 @@ quat BulletHelper::CalcRotation(vec3 direction) {
   if (MathHelper::IsZero(d)) return {1, 0, 0, 0};
   // Half the angle from +y to d. Each half of the circle uses the half-angle formula that is accurate there.
   if (d.y > 0) {
-    const float c = std::sqrt((1 + d.y) / 2);
-    return {c, 0, 0, -d.x / (2 * c)};
+    const float cosHalf = std::sqrt((1 + d.y) / 2);
+    return {cosHalf, 0, 0, -d.x / (2 * cosHalf)};
   }
-  const float s = std::sqrt((1 - d.y) / 2) * (d.x > 0 ? -1.0f : 1.0f);
-  return {-d.x / (2 * s), 0, 0, s};
+  const float sinHalf = std::sqrt((1 - d.y) / 2) * (d.x > 0 ? -1.0f : 1.0f);
+  return {-d.x / (2 * sinHalf), 0, 0, sinHalf};
 }
 
 void BulletHelper::HitCreature(World& world, Entity bullet, const BulletConfig& config, Entity hitCreature, vec3 hitPos,

@@ -29,7 +29,7 @@ struct EventContext {
   LocalTransform& transform;
   const CreatureEvents& event;
 
-  bool flag(float param) const { return toInt(param) == 1; }
+  bool isSet(float param) const { return toInt(param) == 1; }
   bool hasBuff(::BuffType type) const { return BuffHelper::HasRow(world, entity, type); }
   template<class T> void send(T element) const { world.frameEnd.append(entity, std::move(element)); }
   void showHp() const { send(HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp}); }
@@ -56,8 +56,8 @@ void addShield(const EventContext& c) {
   shield.BreakSound = toInt(c.event.Param4);
 }
 
-void tint(const EventContext& c, float fps, vec4 colour, float strength) {
-  if (MatCommon* const view = c.world.get<MatCommon>(c.entity)) view->FpsFactor = fps;
+void tint(const EventContext& c, float animationSpeed, vec4 colour, float strength) {
+  if (MatCommon* const material = c.world.get<MatCommon>(c.entity)) material->FpsFactor = animationSpeed;
   if (MatBlend* const blend = c.world.get<MatBlend>(c.entity)) {
     blend->Color = colour;
     blend->Value = strength;
@@ -66,7 +66,7 @@ void tint(const EventContext& c, float fps, vec4 colour, float strength) {
 
 void enterFreeze(const EventContext& c) {
   c.creature.InFreeze = true;
-  tint(c, 0, c.flag(c.event.Param1) ? vec4(1, 1, 0, 1) : vec4(0, 0.8f, 1, 1), 0.3f);
+  tint(c, 0, c.isSet(c.event.Param1) ? vec4(1, 1, 0, 1) : vec4(0, 0.8f, 1, 1), 0.3f);
 }
 
 void removeFreeze(const EventContext& c) {
@@ -99,7 +99,7 @@ void cure(const EventContext& c) {
                                .AfterPercent = total > 0 ? totalAfter / total : 0});
   trigger(ESkillTrigger::AfterCure);
   const float gain = creature.CurHp - before;
-  if (!c.flag(c.event.Param3) && gain > 0)
+  if (!c.isSet(c.event.Param3) && gain > 0)
     c.send(CreateDamageNumberBuffer{.Value = toInt(gain), .IsCure = true, .Dir = {1, 0, 0}});
   c.showHp();
 }
@@ -143,21 +143,21 @@ void removeSummon(const EventContext& c) {
   auto& summons = *c.world.get<List<SummonEntities>>(c.entity);
   for (std::size_t i = summons.size(); i-- > 0;)
     if (summons[i].Value == c.event.EntityValue) summons.removeAt(i);
-  const int circle = toInt(c.event.Param3);
-  if (circle < 1) return;
-  if (c.flag(c.event.Param1)) CreatureEventProcessSystem::ResetSummonAroundAngle(c.world, c.entity, circle);
-  if (c.flag(c.event.Param2)) CreatureEventProcessSystem::ResetSummonFollowAngle(c.world, c.entity, circle);
+  const int circleId = toInt(c.event.Param3);
+  if (circleId < 1) return;
+  if (c.isSet(c.event.Param1)) CreatureEventProcessSystem::ResetSummonAroundAngle(c.world, c.entity, circleId);
+  if (c.isSet(c.event.Param2)) CreatureEventProcessSystem::ResetSummonFollowAngle(c.world, c.entity, circleId);
 }
 
 void countKill(const EventContext& c) {
   const auto notify = [&](EEventCommand command, double id = 0, double type = 0) {
     c.send(UIUpdateBuffer{command, 1, id, type});
   };
-  const int gun = toInt(c.event.Param1), summon = toInt(c.event.Param2), hero = c.event.Param5;
+  const int gunId = toInt(c.event.Param1), summonId = toInt(c.event.Param2), heroId = c.event.Param5;
   notify(EEventCommand::KillCount, toInt(c.event.Param4), toInt(c.event.Param3));
-  if (gun >= 1 && summon == 0) notify(EEventCommand::GunKillCount, gun);
-  if (hero >= 1) notify(EEventCommand::HeroKillCount, hero);
-  if (summon >= 1) notify(EEventCommand::SummonKillCount);
+  if (gunId >= 1 && summonId == 0) notify(EEventCommand::GunKillCount, gunId);
+  if (heroId >= 1) notify(EEventCommand::HeroKillCount, heroId);
+  if (summonId >= 1) notify(EEventCommand::SummonKillCount);
 }
 
 // Returns whether the event is the last gun change in the queue. Earlier ones are skipped, because a gun created in
@@ -186,7 +186,7 @@ void changeGun(const EventContext& c) {
   c.creature.EquipGun = FactoryHelper::CreateGun(c.world, c.world.frameEnd, id, atkValue, c.entity);
   SkillHelper::AddSkill(c.world, c.entity, config->SkillId, atkValue, c.transform.position);
   c.send(HybridEvent{EHybridEvent::ChangeGun, static_cast<float>(id)});
-  if (c.flag(c.event.Param2)) c.world.frameEnd.append(c.creature.EquipGun, GunEvents{.Type = EGunEvent::ResetClip});
+  if (c.isSet(c.event.Param2)) c.world.frameEnd.append(c.creature.EquipGun, GunEvents{.Type = EGunEvent::ResetClip});
 }
 
 void addViewRange(const EventContext& c) {
@@ -216,7 +216,8 @@ void carryOut(const EventContext& c) {
   case ECreatureEvent::EnterFreeze: return enterFreeze(c);
   case ECreatureEvent::RemoveFreeze: return removeFreeze(c);
   case ECreatureEvent::PauseFps:
-    if (MatCommon* const view = c.world.get<MatCommon>(c.entity)) view->FpsFactor = c.flag(event.Param1) ? 0 : 1;
+    if (MatCommon* const material = c.world.get<MatCommon>(c.entity))
+      material->FpsFactor = c.isSet(event.Param1) ? 0 : 1;
     return;
   case ECreatureEvent::ManualShield: return manualShield(c);
   case ECreatureEvent::Cure: return cure(c);
@@ -232,9 +233,9 @@ void carryOut(const EventContext& c) {
   case ECreatureEvent::ViewRangeColor:
     return c.send(HybridEvent{EHybridEvent::ViewRangeColor, event.Param1, event.Param2, event.Param3, event.Param4});
   case ECreatureEvent::UnbindDoodad: return unbindDoodad(c);
-  case ECreatureEvent::DisableAutoTarget: c.creature.DisableAutoTarget2 = c.flag(event.Param1); return;
-  case ECreatureEvent::BanTurn: c.creature.BanTurn = c.flag(event.Param1); return;
-  case ECreatureEvent::SetInLaser: c.creature.InLaser = c.flag(event.Param1); return;
+  case ECreatureEvent::DisableAutoTarget: c.creature.DisableAutoTarget2 = c.isSet(event.Param1); return;
+  case ECreatureEvent::BanTurn: c.creature.BanTurn = c.isSet(event.Param1); return;
+  case ECreatureEvent::SetInLaser: c.creature.InLaser = c.isSet(event.Param1); return;
   case ECreatureEvent::Transport: c.transform.position = event.ParamFloat3; return;
   case ECreatureEvent::Blind: return c.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
   }
@@ -261,7 +262,7 @@ bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& eve
 }
 
 // Spaces the summons of one circle evenly, starting on the right.
-template<class Move> void spread(World& world, Entity master, int circleId, float Move::*angle) {
+template<class Move> void spaceEvenly(World& world, Entity master, int circleId, float Move::*angle) {
   const auto* const summons = world.get<List<SummonEntities>>(master);
   if (summons == nullptr) return;
   FrameList<Entity> circle;
@@ -276,11 +277,11 @@ template<class Move> void spread(World& world, Entity master, int circleId, floa
 } // namespace
 
 void CreatureEventProcessSystem::ResetSummonAroundAngle(World& world, Entity master, int circleId) {
-  spread(world, master, circleId, &MonsterAroundMove::AroundAngle);
+  spaceEvenly(world, master, circleId, &MonsterAroundMove::AroundAngle);
 }
 
 void CreatureEventProcessSystem::ResetSummonFollowAngle(World& world, Entity master, int circleId) {
-  spread(world, master, circleId, &MonsterMoveFollowMaster::Angle);
+  spaceEvenly(world, master, circleId, &MonsterMoveFollowMaster::Angle);
 }
 
 void CreatureEventProcessSystem::run(World& world) {

@@ -14,9 +14,10 @@ namespace Combat {
 namespace {
 
 void faceDash(World& world, Entity entity, CreatureProperties& creature, vec3 forward) {
-  MatCommon* const view = world.get<MatCommon>(entity);
-  if (view == nullptr || creature.Type == ECreatureType::Character || creature.LookingLeft == (forward.x < 0)) return;
-  creature.LookingLeft = view->InLeft = forward.x < 0;
+  MatCommon* const material = world.get<MatCommon>(entity);
+  if (material == nullptr || creature.Type == ECreatureType::Character || creature.LookingLeft == (forward.x < 0))
+    return;
+  creature.LookingLeft = material->InLeft = forward.x < 0;
 }
 
 // Creates after-images that start where the dash started and follow the creature.

@@ -14,9 +14,9 @@
 namespace Combat {
 namespace {
 
-void addClip(World& world, GunProperties& gun, int bullets, int capacity, int cost) {
-  const int newMax = std::max(gun.MaxClip + capacity, cost);
-  const int newClip = std::max(std::min(newMax, gun.CurrClip + bullets + capacity), 1);
+void addClip(World& world, GunProperties& gun, int bullets, int capacityChange, int bulletsPerShot) {
+  const int newMax = std::max(gun.MaxClip + capacityChange, bulletsPerShot);
+  const int newClip = std::max(std::min(newMax, gun.CurrClip + bullets + capacityChange), 1);
   if (newClip > gun.CurrClip)
     SkillHelper::DoSkillTrigger(world, gun.Master, {.Type = ESkillTrigger::OnAddClip, .IntValue1 = bullets});
   gun.CurrClip = newClip;
@@ -27,19 +27,20 @@ void addClip(World& world, GunProperties& gun, int bullets, int capacity, int co
 // add.
 int clipCapacity(World& world, const GunProperties& gun) {
   const BuffResult forced = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ForceSetClipCount);
-  if (forced.BHas) return toInt(forced.Param1);
+  if (forced.HasMatch) return toInt(forced.Param1);
   const BuffResult sum = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ClipCount);
-  const int share =
+  const int bonus =
       toInt(BuffHelper::CalcFactor(static_cast<float>(gun.MaxClipOrigin), std::abs(sum.AddFactor))) - gun.MaxClipOrigin;
-  return std::max(gun.MaxClipOrigin + (sum.AddFactor < 0 ? -share : share) + toInt(sum.AddValue), 1);
+  return std::max(gun.MaxClipOrigin + (sum.AddFactor < 0 ? -bonus : bonus) + toInt(sum.AddValue), 1);
 }
 
-void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
+void apply(World& world, GunProperties& gun, const GunEvents& event, int bulletsPerShot) {
   switch (event.Type) {
   case EGunEvent::ResetClip:
-    if (const int change = clipCapacity(world, gun) - gun.MaxClip; change != 0) addClip(world, gun, 0, change, cost);
+    if (const int change = clipCapacity(world, gun) - gun.MaxClip; change != 0)
+      addClip(world, gun, 0, change, bulletsPerShot);
     break;
-  case EGunEvent::AddClip: addClip(world, gun, toInt(event.Param1), toInt(event.Param2), cost); break;
+  case EGunEvent::AddClip: addClip(world, gun, toInt(event.Param1), toInt(event.Param2), bulletsPerShot); break;
   case EGunEvent::ManualReload:
     gun.InReload = true;
     gun.InReloadTime = event.Param1;

@@ -27,7 +27,7 @@ void startLoops(World& world, Entity entity, GunProperties& gun, const GunConfig
     gun.LaserEffectId = LoopEffect::Start(world, entity, toInt(config.FireModeParam1));
 }
 
-int nextBullet(GunDefaultMode& mode) {
+int nextBulletId(GunDefaultMode& mode) {
   GunChangeNextBulletId& change = mode.ChangeNextBullet;
   if (!change.Enable || ++change.CurrShootCount < change.NeedShootCount) return mode.BulletId;
   change.CurrShootCount = 0;
@@ -56,9 +56,9 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
                  LocalTransform& transform) {
   // Read before a new charge changes it. 0 until the gun's first charge, so its first shot is immediate.
-  const float maxTime = charge.ChargeMaxTime;
-  const bool starts = world.isEnabled<GunStartShootTag>(entity);
-  if (starts) {
+  const float chargeTime = charge.ChargeMaxTime;
+  const bool startsShooting = world.isEnabled<GunStartShootTag>(entity);
+  if (startsShooting) {
     world.setEnabled<GunStopShootTag>(entity, false);
     LoopEffect::End(world, entity, charge.EffectUniqueId);
     charge.ChargeTimer = 0;
@@ -71,13 +71,13 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
     GunHelper::StartCharge(world, entity, charge);
     playChargeSound(world, charge);
   };
-  if (starts) {
+  if (startsShooting) {
     world.setEnabled<GunStartShootTag>(entity, false);
     start();
     gun.InCharge = true;
   }
   charge.ChargeTimer += FrameDelta(world);
-  if (charge.ChargeTimer < maxTime) return;
+  if (charge.ChargeTimer < chargeTime) return;
 
   GunHelper::ShootBullet(world, entity, config, charge.ChargeBulletId, config.BulletCost, transform.position);
   charge.ChargeTimer = 0;
@@ -117,7 +117,7 @@ void GunFireDefaultSystem::run(World& world) {
           cancelReload(world, gun);
           startLoops(world, entity, gun, *config);
         }
-        GunHelper::ShootBullet(world, entity, *config, nextBullet(mode), config->BulletCost, transform.position);
+        GunHelper::ShootBullet(world, entity, *config, nextBulletId(mode), config->BulletCost, transform.position);
       });
 }
 

@@ -48,7 +48,7 @@ float GunHelper::CalcFireRate(World& world, float baseRate, Entity master) {
 
 float GunHelper::CalcReloadTime(World& world, const GunConfig& config, const GunProperties& gun, Entity master) {
   const BuffResult forced = BuffHelper::GetBuffResult(world, master, ::BuffType::ForceReloadTime);
-  if (forced.BHas) return forced.Param1;
+  if (forced.HasMatch) return forced.Param1;
 
   const CreatureProperties* const creature = world.get<CreatureProperties>(master);
   const BuffFilter filter{.hasBool = creature != nullptr && creature->Shield.Value > 0,

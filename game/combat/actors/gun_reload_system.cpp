@@ -55,11 +55,11 @@ void GunReloadSystem::run(World& world) {
         for (std::size_t i = bullets.size(); i-- > 0;)
           if (!world.alive(bullets[i].Value)) bullets.removeAt(i);
 
-        const bool allAround = world.isEnabled<SkillAutoShootAllBullet>(gun.Master);
+        const bool shootsAllAround = world.isEnabled<SkillAutoShootAllBullet>(gun.Master);
         if (const WorldTransform* const master = world.get<WorldTransform>(gun.Master))
           transform.position =
-              master->position + (allAround ? vec3(0) : CreatureHelper::GetLocalMuzzlePos(world, gun.Master));
-        if (allAround) return; // no reload while a skill empties the clip
+              master->position + (shootsAllAround ? vec3(0) : CreatureHelper::GetLocalMuzzlePos(world, gun.Master));
+        if (shootsAllAround) return; // no reload while a skill empties the clip
 
         if (gun.InReload) {
           gun.InReloadTime -= dt;

@@ -151,9 +151,9 @@ void CreatureShootAllBulletSystem::run(World& world) {
   world.each<SkillAutoShootAllBullet, CreatureProperties>(
       [&](Entity entity, SkillAutoShootAllBullet& shooting, CreatureProperties& creature) {
         GunProperties* const gun = world.get<GunProperties>(creature.EquipGun);
-        const bool over =
+        const bool isOver =
             creature.InDead || gun == nullptr || shooting.FireRate <= 0 || (shooting.bInit && isEmptied(world, *gun));
-        if (over) stopEmptying(world, entity, creature.EquipGun, shooting);
+        if (isOver) stopEmptying(world, entity, creature.EquipGun, shooting);
         else if (!shooting.bInit) startEmptying(world, entity, creature, *gun, shooting);
         else updateAim(world, creature, shooting, dt);
       });

@@ -11,8 +11,8 @@
 namespace Combat {
 namespace {
 
-constexpr float kKeepTarget = 0.5f; // seconds until a new target is chosen, longer while the gun charges
-constexpr float kFirstShot = 2;     // battle second from which heroes fire automatically
+constexpr float kRetargetDelay = 0.5f; // seconds until a new target is chosen, longer while the gun charges
+constexpr float kFirstShotTime = 2;    // battle second from which heroes fire automatically
 // Enemies with at least this amount of the gun's TargetCheckBuffType are targeted last.
 constexpr float kEnoughStacks = 3;
 constexpr float kMarkerDepth = -0.3f;
@@ -66,7 +66,7 @@ void PlayerAutoTargetSystem::run(World& world) {
         const auto* target = world.get<CreatureProperties>(aim.Target);
         const auto* gun = world.get<GunProperties>(hero.EquipGun);
         if (target && gun) {
-          if (aim.Timer < kKeepTarget || gun->InCharge) {
+          if (aim.Timer < kRetargetDelay || gun->InCharge) {
             aim.Timer += FrameDelta(world);
             if (!target->InDead) return;
           }
@@ -94,17 +94,17 @@ void PlayerShootSystem::run(World& world) {
           const LocalTransform& transform) {
         if (hero.InDead || !world.get<GunProperties>(hero.EquipGun) || world.isEnabled<SkillAutoShootAllBullet>(entity))
           return;
-        const bool free = !hero.InDash && !hero.InFreeze;
-        aim.Value = free && input.AttackMode == EAttackJoyMode::Auto;
+        const bool canAct = !hero.InDash && !hero.InFreeze;
+        aim.Value = canAct && input.AttackMode == EAttackJoyMode::Auto;
 
-        vec3 facing, fire;
+        vec3 facing, fireDirection;
         if (aim.Value) {
           const auto* target = world.get<LocalTransform>(aim.Target);
-          if (!target || time.Time < kFirstShot) return StopShoot(world, hero);
+          if (!target || time.Time < kFirstShotTime) return StopShoot(world, hero);
           facing = normalizeOrZero(target->position - transform.position);
-          fire = normalizeOrZero(target->position - (transform.position + muzzle.Value));
-        } else if (free && input.AttackMode == EAttackJoyMode::Semi)
-          facing = fire = normalizeOrZero(vec3(input.AttackDirection, 0));
+          fireDirection = normalizeOrZero(target->position - (transform.position + muzzle.Value));
+        } else if (canAct && input.AttackMode == EAttackJoyMode::Semi)
+          facing = fireDirection = normalizeOrZero(vec3(input.AttackDirection, 0));
         else return StopShoot(world, hero);
 
         hero.FaceForward = facing;
@@ -112,7 +112,7 @@ void PlayerShootSystem::run(World& world) {
           hero.InShoot = true;
           world.frameEnd.setEnabled<GunStartShootTag>(hero.EquipGun, true);
         }
-        world.frameEnd.append(hero.EquipGun, GunEvents{.Type = EGunEvent::Sync, .InShoot = true, .Dir = fire});
+        world.frameEnd.append(hero.EquipGun, GunEvents{.Type = EGunEvent::Sync, .InShoot = true, .Dir = fireDirection});
       });
 }
 

@@ -38,11 +38,11 @@ void removeArrow(World& world, const DropItemProperties& item, vec3 position) {
 // Moves the item away from the hero, slowing down. Returns true when it has to turn back.
 bool driftAway(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
   fly.TimeSpent += dt;
-  const bool turn = fly.Speed <= 0 || fly.TimeSpent > kMaxDriftTime;
-  if (turn) fly.TimeSpent = 0;
+  const bool turnsBack = fly.Speed <= 0 || fly.TimeSpent > kMaxDriftTime;
+  if (turnsBack) fly.TimeSpent = 0;
   position += normalizeOrZero(position - hero) * (fly.Speed * dt);
   fly.Speed -= acceleration * fly.TimeSpent;
-  return turn;
+  return turnsBack;
 }
 
 // Moves the item toward the hero, speeding up, but never past the hero.
@@ -64,7 +64,7 @@ void collect(World& world, Entity entity, const DropItemProperties& item, const 
     flash.Parent = hero;
     Request(world, flash);
   }
-  const auto paramOr = [](int dynamic, double row) { return dynamic > 0 ? dynamic : row; };
+  const auto paramOr = [](int dynamic, double tableValue) { return dynamic > 0 ? dynamic : tableValue; };
   world.frameEnd.append(hero, PickupBuffer{.Action = config.Action,
                                            .DropItemId = config.Id,
                                            .Param1 = paramOr(item.DynamicParam1, config.Param1),
@@ -93,8 +93,8 @@ void DropItemPickupSystem::run(World& world) {
                                               BuffHelper::GetBuffResult(world, hero, BuffType::PickupRange).AddFactor);
   world.each<DropItemIdleTag, DropItemProperties, LocalTransform>(
       [&](Entity entity, const DropItemIdleTag& idle, const DropItemProperties& item, const LocalTransform& transform) {
-        const float reach = item.CanMagnet ? magnet : kTouchRange;
-        if (distanceSquared(transform.position, centre) < reach * reach) return startFlight(world, entity, item.Speed);
+        const float range = item.CanMagnet ? magnet : kTouchRange;
+        if (distanceSquared(transform.position, centre) < range * range) return startFlight(world, entity, item.Speed);
         const float age = time.Time - idle.CreateTime;
         if (item.DestroyDelay > 0 && age >= item.DestroyDelay) {
           removeArrow(world, item, transform.position);
@@ -107,11 +107,11 @@ void DropItemPickupSystem::run(World& world) {
 
 void PlayerPickupMagnetSystem::run(World& world) {
   world.each<PickupMagnetTag, PlayerProperties, LocalTransform>(
-      [&](Entity hero, const PickupMagnetTag& magnet, const PlayerProperties&, const LocalTransform& centre) {
+      [&](Entity hero, const PickupMagnetTag& magnet, const PlayerProperties&, const LocalTransform& heroTransform) {
         world.each<DropItemIdleTag, DropItemProperties, LocalTransform>([&](Entity entity, const DropItemIdleTag&,
                                                                             const DropItemProperties& item,
                                                                             const LocalTransform& transform) {
-          if (distanceSquared(transform.position, centre.position) >= magnet.Radius * magnet.Radius) return;
+          if (distanceSquared(transform.position, heroTransform.position) >= magnet.Radius * magnet.Radius) return;
           const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
           if (config && config->CanMagnet) startFlight(world, entity, config->Speed);
         });

@@ -84,8 +84,8 @@ void fillStatusStats(const StatContext& s, PlayerAttrCache& stats) {
   }
   if (const BuffConfig* curse = row(EBuffId::Curse)) stats.CurseDamage = tickDamage(s, *curse);
   if (const BuffConfig* ice = row(EBuffId::Ice)) {
-    const BuffResult longer = s.sum(BuffType::AttackerBuffTime, {.checkInt = static_cast<int>(ice->BuffType)});
-    stats.IceTime = BuffHelper::CalcFactor(ice->Duration + longer.AddValue, longer.AddFactor);
+    const BuffResult durationBonus = s.sum(BuffType::AttackerBuffTime, {.checkInt = static_cast<int>(ice->BuffType)});
+    stats.IceTime = BuffHelper::CalcFactor(ice->Duration + durationBonus.AddValue, durationBonus.AddFactor);
   }
 }
 

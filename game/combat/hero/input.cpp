@@ -20,8 +20,8 @@ vec2 keyDirection() {
 
 // Converts a screen pixel to a position in the battle.
 vec2 screenToWorld(World& world, vec2 pixel) {
-  const vec4& seen = world.singleton<GlobalData>()->ScreenBound;
-  const vec2 low(seen.x, seen.y), high(seen.z, seen.w);
+  const vec4& visibleArea = world.singleton<GlobalData>()->ScreenBound;
+  const vec2 low(visibleArea.x, visibleArea.y), high(visibleArea.z, visibleArea.w);
   return low + (high - low) * pixel / vec2(device().info.width, device().info.height);
 }
 

@@ -41,7 +41,7 @@ void pushBack(World& world, Entity hero, vec3 position, const PlayerConfig& conf
                                 .ParamFloat3 = normalizeOrZero(transform->position - position) * config.ReactionForce});
 }
 
-void restore(World& world, Entity hero, CreatureProperties& creature, int addMaxHp) {
+void restoreHp(World& world, Entity hero, CreatureProperties& creature, int addMaxHp) {
   if (BuffHelper::HasRow(world, hero, BuffType::DisableHp)) return;
   const auto added = static_cast<float>(std::max(0, addMaxHp));
   if (BuffHelper::HasRow(world, hero, BuffType::HeartToBlack)) {
@@ -104,7 +104,7 @@ void PlayerReviveSystem::run(World& world) {
     world.frameEnd.setEnabled<EnterReviveTag>(hero, false);
     world.frameEnd.setEnabled<EnterDieTag>(hero, false);
     world.frameEnd.setEnabled<EnterHitTag>(hero, false);
-    restore(world, hero, creature, revive.AddMaxHp);
+    restoreHp(world, hero, creature, revive.AddMaxHp);
     creature.InDead = creature.DisableShoot = false;
     world.frameEnd.put(hero, DisableHurtTag{.ContTime = kReviveProtection});
     SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnRevive});

@@ -14,9 +14,9 @@ constexpr float kRingRadius = 3;
 void walk(World& world, Entity hero, CreatureProperties& creature, vec3& position) {
   const InputProperties& input = *world.singleton<InputProperties>();
   const float speed = CreatureHelper::CalcCharacterMoveSpeed(world, hero);
-  const bool free = !creature.InDash && !creature.InFreeze && !world.isEnabled<DisableMoveTag>(hero);
+  const bool canMove = !creature.InDash && !creature.InFreeze && !world.isEnabled<DisableMoveTag>(hero);
   const vec3 direction(input.MoveDirection, 0);
-  if (input.MoveMode != EMoveJoyMode::Walk || !free || MathHelper::IsZero(direction)) {
+  if (input.MoveMode != EMoveJoyMode::Walk || !canMove || MathHelper::IsZero(direction)) {
     creature.InMove = false;
     creature.MoveSpeedResult = speed;
     return;

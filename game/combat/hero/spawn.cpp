@@ -14,9 +14,9 @@ namespace Combat {
 void SpawnLocalPlayerSystem::run(World& world) {
   auto* characters = world.get<List<InitCharacters>>(GlobalEntity(world));
   if (LocalPlayer(world) || !characters || characters->empty()) return;
-  const int inUse = world.singleton<GlobalData>()->PlayerProps.UseChrId;
+  const int localHeroId = world.singleton<GlobalData>()->PlayerProps.UseChrId;
   const auto local = std::find_if(characters->begin(), characters->end(),
-                                  [&](const InitCharacters& character) { return character.ChrId == inUse; });
+                                  [&](const InitCharacters& character) { return character.ChrId == localHeroId; });
   const Entity hero =
       local == characters->end() ? Entity{} : FactoryHelper::CreateCharacter(world, *local, true, {}, 0);
   if (!hero) {
@@ -28,7 +28,7 @@ void SpawnLocalPlayerSystem::run(World& world) {
   world.initEnd.put(hero, List<UIUpdateBuffer>{});
   int slot = 0;
   for (const InitCharacters& character : *characters)
-    if (character.ChrId != inUse) FactoryHelper::CreateCharacter(world, character, false, {}, slot++);
+    if (character.ChrId != localHeroId) FactoryHelper::CreateCharacter(world, character, false, {}, slot++);
 }
 
 void PlayerInitialSystem::run(World& world) {
@@ -39,13 +39,13 @@ void PlayerInitialSystem::run(World& world) {
     world.initEnd.drop<PlayerInitTag>(hero);
     const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, player.Id);
     if (!config) return;
-    const auto learn = [&](const std::vector<int>& skills) {
+    const auto addSkills = [&](const std::vector<int>& skills) {
       for (const int skillId : skills)
         SkillHelper::AddSkill(world, hero, skillId, creature.AtkValue, transform.position);
     };
     for (const HeroData& data : mission.Heroes)
       if (data.HeroId == player.Id) {
-        learn(data.Skills);
+        addSkills(data.Skills);
         break;
       }
     world.initEnd.put(hero, HybridLinkTag{.Id = player.Id,
@@ -56,7 +56,7 @@ void PlayerInitialSystem::run(World& world) {
     world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
     if (!player.IsLocalPlayer) return;
     world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateViewRange, player.ViewRange});
-    learn(mission.LocalPlayerSkills);
+    addSkills(mission.LocalPlayerSkills);
     world.initEnd.append(hero, UIUpdateBuffer{EEventCommand::PlayerInited});
   });
 }

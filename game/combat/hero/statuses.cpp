@@ -30,16 +30,16 @@ struct Search {
     seen.push_back(id);
     const SkillConfig* skill = CacheHelper::GetSkillConfig(world, id);
     if (!skill) return false;
-    for (const SkillActionConfig* end :
+    for (const SkillActionConfig* action :
          {&skill->End1, &skill->End2, &skill->End3, &skill->End4, &skill->End5, &skill->End6})
-      if (actionInflicts(*end)) return true;
+      if (actionInflicts(*action)) return true;
     return false;
   }
 
-  bool actionInflicts(const SkillActionConfig& end) {
-    const ActionKind* kind = ActionKinds::find(end.Action);
-    const float numbers[] = {end.Param1, end.Param2, end.Param3, end.Param4,
-                             end.Param5, end.Param6, end.Param7, end.Param8};
+  bool actionInflicts(const SkillActionConfig& action) {
+    const ActionKind* kind = ActionKinds::find(action.Action);
+    const float numbers[] = {action.Param1, action.Param2, action.Param3, action.Param4,
+                             action.Param5, action.Param6, action.Param7, action.Param8};
     for (std::size_t i = 0; kind && i < kind->Parameters.size(); ++i) {
       const std::string_view table = kind->Parameters[i].Table;
       const int id = table.empty() ? 0 : toInt(numbers[i]);
@@ -63,10 +63,10 @@ bool CanInflict(World& world, Entity hero, EBuffId status) {
 
   Search search{world, buff->Id};
   const auto* gun = world.get<GunProperties>(creature->EquipGun);
-  const GunConfig* row = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
-  if (row && search.bulletInflicts(row->BulletId)) return true;
-  if (const auto* passedOn = world.get<List<BuffAppendData>>(hero))
-    for (const BuffAppendData& entry : *passedOn)
+  const GunConfig* gunConfig = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
+  if (gunConfig && search.bulletInflicts(gunConfig->BulletId)) return true;
+  if (const auto* addedBuffs = world.get<List<BuffAppendData>>(hero))
+    for (const BuffAppendData& entry : *addedBuffs)
       if (std::ranges::count(std::array{entry.Append1, entry.Append2, entry.Append3, entry.Append4}, buff->Id) > 0)
         return true;
   if (const auto* skills = world.get<List<SkillEntities>>(hero))

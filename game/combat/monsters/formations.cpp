@@ -34,12 +34,12 @@ bool hasValidSpacing(const SpawnMonsterFormation& formation) {
   return false;
 }
 
-void spawnMember(World& world, const SpawnMonsterProperties& spawn, MonsterSpawnParams params, int monsterId,
-                 vec3 position, int dependsOnPoint) {
+void spawnMember(World& world, const SpawnMonsterProperties& spawnPoint, MonsterSpawnParams params, int monsterId,
+                 vec3 position, int dependsOnPointId) {
   params.MonsterId = monsterId;
   params.BornPos = position;
-  const Entity monster = FactoryHelper::CreateMonster(world, spawn, params);
-  if (monster && dependsOnPoint > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{dependsOnPoint});
+  const Entity monster = FactoryHelper::CreateMonster(world, spawnPoint, params);
+  if (monster && dependsOnPointId > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{dependsOnPointId});
 }
 
 // Returns the spawn parameters that all members share.
@@ -69,19 +69,19 @@ vec3 RandomEllipsePosition(World& world, vec3 position, float width, float heigh
 vec3 RandomHorizPosition(World& world, vec3 position, float width, float height, float randomRange) {
   Random& random = *world.singleton<RandomSeeds>();
   const float side = random.unit() < 0.5f ? -width : width;
-  const float along = -height / 2 + height * random.unit();
+  const float alongEdge = -height / 2 + height * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // unused draw for z
-  return areaCentre(world, position) + vec3(side / 2 + x, along + y, 0);
+  return areaCentre(world, position) + vec3(side / 2 + x, alongEdge + y, 0);
 }
 
 vec3 RandomVertPosition(World& world, vec3 position, float width, float height, float randomRange) {
   Random& random = *world.singleton<RandomSeeds>();
   const float side = random.unit() < 0.5f ? -height : height;
-  const float along = -width / 2 + width * random.unit();
+  const float alongEdge = -width / 2 + width * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // unused draw for z
-  return areaCentre(world, position) + vec3(along + x, side / 2 + y, 0);
+  return areaCentre(world, position) + vec3(alongEdge + x, side / 2 + y, 0);
 }
 
 vec3 RandomRectanglePosition(World& world, vec3 position, float width, float height, float randomRange) {
@@ -104,10 +104,11 @@ vec3 GetRandomShapePosition(World& world, const SpawnArea& area, vec3 position) 
 
 vec3 RingPositions::next() {
   const float ring = static_cast<float>(ring_);
-  const vec3 offset = ring_ == 0 ? vec3(0) : MathHelper::GetCirclePos(static_cast<float>(slot_) * 60 / ring, ring);
-  if (++slot_ >= 6 * ring_) {
+  const vec3 offset =
+      ring_ == 0 ? vec3(0) : MathHelper::GetCirclePos(static_cast<float>(indexInRing_) * 60 / ring, ring);
+  if (++indexInRing_ >= 6 * ring_) {
     ++ring_;
-    slot_ = 0;
+    indexInRing_ = 0;
   }
   return centre_ + offset * spacing_;
 }
@@ -119,32 +120,32 @@ bool HasTooManyMonsters(World& world) {
 }
 
 int GetFormationMonsterCount(ESpawnShape shape, float splitInterval, float width, float height) {
-  const auto fitting = [&](float length) { return std::max(toInt(length / splitInterval), 0); };
+  const auto countAlong = [&](float length) { return std::max(toInt(length / splitInterval), 0); };
   switch (shape) {
-  case ESpawnShape::Ellipse: return fitting(360);
-  case ESpawnShape::Rectangle: return 2 * fitting(height) + 2 * fitting(width);
-  case ESpawnShape::Horiz: return 2 * fitting(height);
-  case ESpawnShape::Vert: return 2 * fitting(width);
+  case ESpawnShape::Ellipse: return countAlong(360);
+  case ESpawnShape::Rectangle: return 2 * countAlong(height) + 2 * countAlong(width);
+  case ESpawnShape::Horiz: return 2 * countAlong(height);
+  case ESpawnShape::Vert: return 2 * countAlong(width);
   }
   return 0;
 }
 
-void SpawnFormation(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
-                    vec3 centre, const SpawnMonsterFormation& formation) {
-  const auto lines = [&](bool rows, bool columns) {
-    SpawnFormationRect(world, monsterId, spawn, hp, atk, centre, formation, rows, columns);
+void SpawnFormation(World& world, int monsterId, const SpawnMonsterProperties& spawnPoint, float hp,
+                    const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
+  const auto spawnLines = [&](bool rows, bool columns) {
+    SpawnFormationRect(world, monsterId, spawnPoint, hp, atk, centre, formation, rows, columns);
   };
   switch (formation.Shape) {
-  case ESpawnShape::Ellipse: return SpawnFormationOval(world, monsterId, spawn, hp, atk, centre, formation);
-  case ESpawnShape::Rectangle: return lines(true, true);
-  case ESpawnShape::Horiz: return lines(false, true);
-  case ESpawnShape::Vert: return lines(true, false);
+  case ESpawnShape::Ellipse: return SpawnFormationOval(world, monsterId, spawnPoint, hp, atk, centre, formation);
+  case ESpawnShape::Rectangle: return spawnLines(true, true);
+  case ESpawnShape::Horiz: return spawnLines(false, true);
+  case ESpawnShape::Vert: return spawnLines(true, false);
   }
   log(Log::Error, formatText("不支持的阵型Shape:{0}", static_cast<int>(formation.Shape)));
 }
 
-void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
-                        vec3 centre, const SpawnMonsterFormation& formation) {
+void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterProperties& spawnPoint, float hp,
+                        const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
   if (!hasValidSpacing(formation)) return;
   const MonsterSpawnParams params = memberParams(hp, atk, centre, formation);
   for (int i = 0; i < kMaxMembers; ++i) {
@@ -152,29 +153,30 @@ void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterPropertie
     if (!(angle < 360)) return;
     const vec3 position(centre.x + formation.Width * cosine(angle * kToRadians),
                         centre.y + formation.Height * sine(angle * kToRadians), 0);
-    spawnMember(world, spawn, params, monsterId, position, formation.DependSpawnId);
+    spawnMember(world, spawnPoint, params, monsterId, position, formation.DependSpawnId);
   }
 }
 
-void SpawnFormationRect(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
-                        vec3 centre, const SpawnMonsterFormation& formation, bool allowVert, bool allowHoriz) {
+void SpawnFormationRect(World& world, int monsterId, const SpawnMonsterProperties& spawnPoint, float hp,
+                        const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation, bool allowVert,
+                        bool allowHoriz) {
   if (!hasValidSpacing(formation)) return;
   centre = areaCentre(world, centre);
   const MonsterSpawnParams params = memberParams(hp, atk, centre, formation);
   const float spacing = formation.SplitInterval;
   const float halfWidth = formation.Width / 2, halfHeight = formation.Height / 2;
   // The lines lie half a spacing outside the edges, so that no corner is taken twice.
-  const auto line = [&](int id, vec3 from, vec3 step, float length) {
+  const auto spawnLine = [&](int id, vec3 from, vec3 step, float length) {
     for (int i = 0; i < kMaxMembers && static_cast<float>(i) * spacing <= length; ++i)
-      spawnMember(world, spawn, params, id, from + step * static_cast<float>(i), formation.DependSpawnId);
+      spawnMember(world, spawnPoint, params, id, from + step * static_cast<float>(i), formation.DependSpawnId);
   };
   if (allowVert)
     for (const float y : {centre.y - halfHeight - spacing / 2, centre.y + halfHeight + spacing / 2})
-      line(monsterId, {centre.x - halfWidth, y, 0}, {spacing, 0, 0}, formation.Width);
-  const int columnId = formation.LRMonsterId > 0 ? formation.LRMonsterId : monsterId;
+      spawnLine(monsterId, {centre.x - halfWidth, y, 0}, {spacing, 0, 0}, formation.Width);
+  const int columnMonsterId = formation.LRMonsterId > 0 ? formation.LRMonsterId : monsterId;
   if (allowHoriz)
     for (const float x : {centre.x - halfWidth - spacing / 2, centre.x + halfWidth + spacing / 2})
-      line(columnId, {x, centre.y - halfHeight, 0}, {0, spacing, 0}, formation.Height);
+      spawnLine(columnMonsterId, {x, centre.y - halfHeight, 0}, {0, spacing, 0}, formation.Height);
 }
 
 } // namespace Combat::CreatureHelper

@@ -25,7 +25,7 @@ public:
 private:
   vec3 centre_;
   float spacing_;
-  int ring_ = 0, slot_ = 0;
+  int ring_ = 0, indexInRing_ = 0;
 };
 
 // Returns whether there are too many monsters to create more. Protects the battle from mistakes in the tables.

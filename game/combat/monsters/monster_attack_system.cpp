@@ -26,10 +26,10 @@ void notifyView(const Attacker& monster, EHybridEvent event) {
 
 // ---- Guns
 
-void aimGun(const Attacker& monster, bool shoot, vec3 direction, float stoppedAt) {
+void aimGun(const Attacker& monster, bool isShooting, vec3 direction, float stopTime) {
   GunEvents event{EGunEvent::Sync};
-  event.Param1 = stoppedAt;
-  event.InShoot = shoot;
+  event.Param1 = stopTime;
+  event.InShoot = isShooting;
   event.Dir = direction;
   monster.world.frameEnd.append(monster.creature.EquipGun, event);
 }
@@ -101,12 +101,12 @@ void updateMelee(const Attacker& monster, float dt) {
 } // namespace
 
 void MonsterAttackSystem::run(World& world) {
-  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<MonsterAttackTag, MonsterTarget, CreatureProperties, LocalTransform>(
       [&](Entity entity, MonsterAttackTag& attack, const MonsterTarget& target, CreatureProperties& creature,
           const LocalTransform& transform) {
-        if (frozen && !creature.IsSummon) return;
+        if (monstersPaused && !creature.IsSummon) return;
         const Attacker monster{world, entity, creature, attack, transform, target};
         const bool canAct = !creature.InDead && !creature.InFreeze;
         if (attack.Mode == EMonsterAttackMode::Shoot) {

@@ -9,11 +9,11 @@
 namespace Combat {
 namespace {
 
-constexpr float kSpacing = 1.5f;
+constexpr float kDropSpacing = 1.5f;
 
-void drop(World& world, Entity monster, const MonsterProperties& properties, const CreatureProperties& creature,
-          vec3 position) {
-  CreatureHelper::RingPositions positions(position, kSpacing);
+void createDrops(World& world, Entity monster, const MonsterProperties& properties, const CreatureProperties& creature,
+                 vec3 position) {
+  CreatureHelper::RingPositions positions(position, kDropSpacing);
   for (const MonsterDropInfo& item : *world.get<List<MonsterDropInfo>>(monster))
     if (!item.IsExp && !item.IsGold)
       Request(world, DropItemCreateBuffer{item.ItemId, positions.next(), item.ItemCount});
@@ -41,7 +41,7 @@ void MonsterBeforeDestroySystem::run(World& world) {
           effect.FlipToLeft = creature.LookingLeft;
           Request(world, effect);
         }
-        if (!properties.BanDrop) drop(world, monster, properties, creature, transform.position);
+        if (!properties.BanDrop) createDrops(world, monster, properties, creature, transform.position);
       });
 }
 

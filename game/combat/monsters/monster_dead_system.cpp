@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-constexpr float kViewTimeout = 2; // seconds until a corpse is removed if its view does not finish
+constexpr float kDeathAnimationTimeout = 2; // seconds until a corpse is removed if its view does not finish
 
 template<class Bar> void removeBar(World& world, Entity monster) {
   const Bar* bar = world.get<Bar>(monster);
@@ -50,7 +50,7 @@ void MonsterDeadSystem::run(World& world) {
         if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.singleton<GlobalData>()->KillBoss;
         if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
         world.frameEnd.setEnabled<EnterDieTag>(monster, false);
-        world.frameEnd.put(monster, MonsterDestroyTag{kViewTimeout, 0});
+        world.frameEnd.put(monster, MonsterDestroyTag{kDeathAnimationTimeout, 0});
 
         BuffHelper::RemoveAllBuff(world, monster);
         FactoryHelper::RemoveAllDoodad(world, monster);

@@ -8,10 +8,10 @@ namespace Combat {
 void MonsterDelayDieSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<MonsterDelayDestroy, CreatureProperties, Not<EnterDieTag>>(
-      [&](Entity monster, MonsterDelayDestroy& life, const CreatureProperties& creature) {
+      [&](Entity monster, MonsterDelayDestroy& lifetime, const CreatureProperties& creature) {
         if (creature.InDead) return;
-        life.Timer += dt;
-        if (life.Timer < life.DelayTime) return;
+        lifetime.Timer += dt;
+        if (lifetime.Timer < lifetime.DelayTime) return;
         world.frameEnd.setEnabled<MonsterDelayDestroy>(monster, false);
         world.frameEnd.put(monster, EnterDieTag{.BanDrop = true});
       });

@@ -11,19 +11,19 @@
 namespace Combat {
 namespace {
 
-constexpr float kSummonSight = 10;
+constexpr float kSummonSightRange = 10;
 
 MonsterTarget nearestEnemy(World& world, Entity summon, vec3 position) {
-  const bool restricted = world.get<SummonParent>(summon) && world.get<MonsterProperties>(summon);
+  const bool isSummonedMonster = world.get<SummonParent>(summon) && world.get<MonsterProperties>(summon);
   MonsterTarget target;
-  float nearest = std::numeric_limits<float>::max();
-  for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, summon, position, kSummonSight)) {
-    if (restricted && world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
+  float leastSquaredDistance = std::numeric_limits<float>::max();
+  for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, summon, position, kSummonSightRange)) {
+    if (isSummonedMonster && world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
     const LocalTransform* transform = world.get<LocalTransform>(enemy);
     if (!transform) continue;
     const vec3 offset = transform->position - position;
-    if (glm::dot(offset, offset) >= nearest) continue;
-    nearest = glm::dot(offset, offset);
+    if (glm::dot(offset, offset) >= leastSquaredDistance) continue;
+    leastSquaredDistance = glm::dot(offset, offset);
     target = {true, transform->position};
   }
   return target;
@@ -32,12 +32,12 @@ MonsterTarget nearestEnemy(World& world, Entity summon, vec3 position) {
 } // namespace
 
 void MonsterHatredSystem::run(World& world) {
-  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   const vec3 heroPosition = hero ? hero->position : vec3(0);
   world.each<MonsterTarget, CreatureProperties, LocalTransform>(
       [&](Entity monster, MonsterTarget& target, const CreatureProperties& creature, const LocalTransform& transform) {
-        if (frozen && !creature.IsSummon) return;
+        if (monstersPaused && !creature.IsSummon) return;
         if (creature.AtkValue.Team == ETeamId::Player) target = nearestEnemy(world, monster, transform.position);
         else if (world.isEnabled<ForceTargetTag>(monster)) target = {true, world.get<ForceTargetTag>(monster)->Target};
         else target = {true, heroPosition};

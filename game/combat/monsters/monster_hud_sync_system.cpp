@@ -10,11 +10,11 @@ namespace Combat {
 namespace {
 
 // Returns false if the bar no longer exists.
-bool placeBar(World& world, Entity bar, float fill, vec3 position, float scale) {
+bool updateBar(World& world, Entity bar, float fill, vec3 position, float scale) {
   LocalTransform* transform = world.get<LocalTransform>(bar);
-  MatProgressFill* shown = world.get<MatProgressFill>(bar);
-  if (!transform || !shown) return false;
-  shown->Value = fill;
+  MatProgressFill* progress = world.get<MatProgressFill>(bar);
+  if (!transform || !progress) return false;
+  progress->Value = fill;
   *transform = {position, scale};
   return true;
 }
@@ -25,18 +25,19 @@ void MonsterHudSyncSystem::run(World& world) {
   world.each<ProgressBarComponent, CreatureProperties, LocalTransform>(
       [&](Entity monster, const ProgressBarComponent& bar, const CreatureProperties& creature,
           const LocalTransform& transform) {
-        const vec3 above = transform.position + vec3(0, 0.5f * transform.scale, 0);
+        const vec3 barPosition = transform.position + vec3(0, 0.5f * transform.scale, 0);
         const float scale = creature.Type == ECreatureType::Boss ? 2.5f : 1.5f;
-        if (!placeBar(world, bar.Value, creature.CurHp / creature.MaxHp - 0.5f, above, scale))
+        if (!updateBar(world, bar.Value, creature.CurHp / creature.MaxHp - 0.5f, barPosition, scale))
           world.setEnabled<ProgressBarComponent>(monster, false);
       });
   world.each<ProgressDotsComponent, CreatureProperties, LocalTransform>(
       [&](Entity monster, const ProgressDotsComponent& dots, const CreatureProperties& creature,
           const LocalTransform& transform) {
-        const vec3 below = transform.position - vec3(0, 0.5f * transform.scale, 0);
+        const vec3 dotsPosition = transform.position - vec3(0, 0.5f * transform.scale, 0);
         const float scale = creature.Type == ECreatureType::Boss ? 1.5f : 0.75f;
         const float spores = BuffHelper::GetBuffResult(world, monster, BuffType::Spore).AddValue;
-        if (!placeBar(world, dots.Value, spores, below, scale)) world.setEnabled<ProgressDotsComponent>(monster, false);
+        if (!updateBar(world, dots.Value, spores, dotsPosition, scale))
+          world.setEnabled<ProgressDotsComponent>(monster, false);
       });
 }
 

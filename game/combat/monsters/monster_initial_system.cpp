@@ -33,39 +33,39 @@ void addDrop(const NewMonster& monster, const DropItemConfig& item, int count) {
 }
 
 // Adds at most one of the entries, chosen at random by weight.
-void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
-  if (entries.empty()) return;
+void addRandomDrop(const NewMonster& monster, const std::vector<DropInfo>& drops) {
+  if (drops.empty()) return;
   float total = 0;
-  for (const DropInfo& entry : entries) total += entry.Prob;
+  for (const DropInfo& drop : drops) total += drop.Prob;
   const float roll = total * monster.world.singleton<RandomSeeds>()->unit();
   float start = 0;
-  for (const DropInfo& entry : entries) {
-    const float end = start + entry.Prob;
+  for (const DropInfo& drop : drops) {
+    const float end = start + drop.Prob;
     if (roll >= start && roll < end) {
-      const DropItemConfig* item = CacheHelper::GetDropItemConfig(monster.world, entry.DropItemId);
+      const DropItemConfig* item = CacheHelper::GetDropItemConfig(monster.world, drop.DropItemId);
       // A magnet is useless if the mission drops no experience.
-      const bool useless =
+      const bool isUselessMagnet =
           item && item->Action == EDropItemAction::Magnet && monster.world.singleton<DynamicExpData>()->TotalExp < 1;
-      if (item && !useless) addDrop(monster, *item, entry.Count);
+      if (item && !isUselessMagnet) addDrop(monster, *item, drop.Count);
       return;
     }
     start = end;
   }
 }
 
-void setUpByType(const NewMonster& monster) {
+void addTypeBuffsAndDrops(const NewMonster& monster) {
   for (const MonsterTypeConfig& row : monster.world.singleton<CacheProperties>()->MonsterTypeConfig) {
     if (row.Id != monster.creature.Type) continue;
     for (const int buffId : row.addBuffs)
       BuffHelper::AppendCreateBuffData(monster.world, buffId, monster.entity, monster.entity, -1);
-    pickDrop(monster, row.Drop1);
-    pickDrop(monster, row.Drop2);
+    addRandomDrop(monster, row.Drop1);
+    addRandomDrop(monster, row.Drop2);
   }
 }
 
 // ---- Affix words. The view shows the names of the first three.
 
-struct Labels {
+struct AffixLabels {
   float ids[3]{};
   int count = 0;
   void add(int id) {
@@ -73,69 +73,67 @@ struct Labels {
   }
 };
 
-void showLabels(const NewMonster& monster, const Labels& labels) {
+void showAffixNames(const NewMonster& monster, const AffixLabels& labels) {
   monster.world.initEnd.append(
       monster.entity, HybridEvent{EHybridEvent::CreateMonsterHud, labels.ids[0], labels.ids[1], labels.ids[2]});
 }
 
-void inheritWords(const NewMonster& summon, Entity master) {
-  const auto* words = summon.world.get<List<MonsterWordBuffer>>(master);
-  if (!words) return;
-  Labels labels;
-  for (const MonsterWordBuffer& word : *words) {
-    labels.add(word.Value);
-    const MonsterWordConfig* row = CacheHelper::GetMonsterWordConfig(summon.world, word.Value);
+void inheritAffixes(const NewMonster& summon, Entity master) {
+  const auto* affixes = summon.world.get<List<MonsterWordBuffer>>(master);
+  if (!affixes) return;
+  AffixLabels labels;
+  for (const MonsterWordBuffer& affix : *affixes) {
+    labels.add(affix.Value);
+    const MonsterWordConfig* row = CacheHelper::GetMonsterWordConfig(summon.world, affix.Value);
     if (row && !row->DisableInSummonSelf) addSkill(summon, row->SkillId);
   }
-  showLabels(summon, labels);
+  showAffixNames(summon, labels);
 }
 
-void pickWords(const NewMonster& monster, int count) {
+void addRandomAffixes(const NewMonster& monster, int count) {
   World& world = monster.world;
   FrameList<const MonsterWordConfig*> candidates =
       CacheHelper::GetMonsterWordList(world, world.singleton<GlobalData>()->CityLevel, monster.creature.Type);
-  Labels labels;
+  AffixLabels labels;
   for (int i = 0; i < count && !candidates.empty(); ++i) {
-    const std::size_t pick = world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
-    const MonsterWordConfig& word = *candidates[pick];
-    candidates.removeAt(pick);
-    for (std::size_t j = candidates.size(); word.Group > 0 && j-- > 0;)
-      if (candidates[j]->Group == word.Group) candidates.removeAt(j);
-    labels.add(word.Id);
-    addSkill(monster, word.SkillId);
-    world.initEnd.append(monster.entity, MonsterWordBuffer{word.Id});
+    const std::size_t pickedIndex = world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
+    const MonsterWordConfig& affix = *candidates[pickedIndex];
+    candidates.removeAt(pickedIndex);
+    for (std::size_t j = candidates.size(); affix.Group > 0 && j-- > 0;)
+      if (candidates[j]->Group == affix.Group) candidates.removeAt(j);
+    labels.add(affix.Id);
+    addSkill(monster, affix.SkillId);
+    world.initEnd.append(monster.entity, MonsterWordBuffer{affix.Id});
   }
-  showLabels(monster, labels);
+  showAffixNames(monster, labels);
 }
 
-BuffResult missionBuff(World& world, BuffType type) {
-  return BuffHelper::GetBuffResult(world, LocalPlayer(world), type);
-}
+BuffResult heroBuff(World& world, BuffType type) { return BuffHelper::GetBuffResult(world, LocalPlayer(world), type); }
 
-void giveWords(const NewMonster& monster) {
+void addAffixes(const NewMonster& monster) {
   const ECreatureType type = monster.creature.Type;
   int count = 0;
   if (type == ECreatureType::Elite) {
     count = monster.world.singleton<GlobalData>()->EliteWordCount;
   } else if (type == ECreatureType::Boss) {
-    const float words = missionBuff(monster.world, BuffType::MissionBuff_BossWord).AddFactor;
-    if (!(words > 0)) return;
-    count = toInt(words);
+    const float affixCount = heroBuff(monster.world, BuffType::MissionBuff_BossWord).AddFactor;
+    if (!(affixCount > 0)) return;
+    count = toInt(affixCount);
   } else {
     return;
   }
   if (const SummonParent* parent = monster.world.get<SummonParent>(monster.entity))
-    inheritWords(monster, parent->Value);
-  else if (count > 0) pickWords(monster, count);
+    inheritAffixes(monster, parent->Value);
+  else if (count > 0) addRandomAffixes(monster, count);
 }
 
-void giveShield(const NewMonster& monster) {
+void addShield(const NewMonster& monster) {
   const CreatureProperties& creature = monster.creature;
   if (creature.AtkValue.Team != ETeamId::Monster || creature.Type == ECreatureType::Elite ||
       creature.Type == ECreatureType::Fence)
     return;
-  const BuffResult shield = missionBuff(monster.world, BuffType::MissionBuff_MonsterShield);
-  if (!shield.BHas) return;
+  const BuffResult shield = heroBuff(monster.world, BuffType::MissionBuff_MonsterShield);
+  if (!shield.HasMatch) return;
   CreatureEvents event{ECreatureEvent::AddShield};
   event.Param1 = shield.AddValue;
   event.Param2 = shield.AddFactor;
@@ -143,19 +141,19 @@ void giveShield(const NewMonster& monster) {
   monster.world.initEnd.append(monster.entity, event);
 }
 
-void setUp(const NewMonster& monster, const MonsterProperties& properties, const MonsterConfig& row) {
+void setUpMonster(const NewMonster& monster, const MonsterProperties& properties, const MonsterConfig& row) {
   World& world = monster.world;
   const ECreatureType type = monster.creature.Type;
   if ((type == ECreatureType::Elite || type == ECreatureType::Boss) && !row.BanHpBar)
     world.initEnd.append(GlobalEntity(world), ProgressBarCreateBuffer{monster.position, 1, monster.entity});
-  setUpByType(monster);
+  addTypeBuffsAndDrops(monster);
   if (world.singleton<GlobalData>()->Type == EChallengeType::Daily && properties.DailyBossId >= 1 &&
       properties.DailyBossId <= 3)
     if (const DropItemConfig* box = CacheHelper::GetDropItemConfig(world, kDailyBoxBaseId + properties.DailyBossId))
       addDrop(monster, *box, 1);
   for (const int skillId : {row.Skill1, row.Skill2, row.Skill3}) addSkill(monster, skillId);
-  giveWords(monster);
-  giveShield(monster);
+  addAffixes(monster);
+  addShield(monster);
 }
 
 } // namespace
@@ -166,7 +164,7 @@ void MonsterInitialSystem::run(World& world) {
           const LocalTransform& transform) {
         world.initEnd.drop<MonsterInitTag>(entity);
         if (const MonsterConfig* row = CacheHelper::GetMonsterConfig(world, properties.Id))
-          setUp({world, entity, creature, transform.position}, properties, *row);
+          setUpMonster({world, entity, creature, transform.position}, properties, *row);
       });
 }
 

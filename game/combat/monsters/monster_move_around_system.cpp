@@ -15,13 +15,14 @@ struct Round {
   float Distance = 0;
   FIELDS(Round, Circle, Turn, Distance)
 };
-void begin(const MoveInit& monster, const Round& p) {
-  monster.speed = p.Turn * kToRadians;
-  monster.put(MonsterAroundMove{monster.canTurn, monster.params.BornAngle, monster.speed, p.Distance, p.Circle});
+void begin(const MoveInit& monster, const Round& params) {
+  monster.speed = params.Turn * kToRadians;
+  monster.put(
+      MonsterAroundMove{monster.canTurn, monster.spawnParams.BornAngle, monster.speed, params.Distance, params.Circle});
 }
 
 void walk(MoveContext& monster, MonsterAroundMove& mode) {
-  if (monster.rooted()) return monster.stand();
+  if (monster.isRooted()) return monster.standStill();
   monster.creature.bRoundMove = true;
   mode.AroundAngle += std::fmod(monster.speed(mode.Speed) * 360 * monster.dt, 360.0f);
   monster.moveTo(anchorOf(monster) + MathHelper::GetCirclePos(mode.AroundAngle, mode.Dist));

@@ -10,26 +10,28 @@ struct Direct {
   float KeepPercent = 0; // backs away when closer than this share of StopDist
   FIELDS(Direct, Speed, StopDist, KeepPercent)
 };
-void begin(const MoveInit& monster, const Direct& p) {
-  monster.speed = p.Speed;
-  monster.put(MonsterDirectMove{
-      .CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.StopDist, .KeepPercent = p.KeepPercent});
+void begin(const MoveInit& monster, const Direct& params) {
+  monster.speed = params.Speed;
+  monster.put(MonsterDirectMove{.CanTurn = monster.canTurn,
+                                .Speed = params.Speed,
+                                .StopDist = params.StopDist,
+                                .KeepPercent = params.KeepPercent});
 }
 
 void walk(MoveContext& monster, const MonsterDirectMove& mode) {
-  if (!monster.target.HasTarget) return monster.stand();
+  if (!monster.target.HasTarget) return monster.standStill();
   if (mode.CanTurn) monster.face(monster.target.Pos);
-  if (monster.rooted() || monster.attacking()) return monster.stand();
+  if (monster.isRooted() || monster.isAttacking()) return monster.standStill();
 
   const float step = monster.speed(mode.Speed) * monster.dt;
   const vec3 offset = monster.target.Pos - monster.position;
-  const float distance2 = glm::dot(offset, offset);
-  const float tooClose = mode.StopDist * mode.KeepPercent;
-  if (distance2 > mode.StopDist * mode.StopDist)
+  const float squaredDistance = glm::dot(offset, offset);
+  const float minDistance = mode.StopDist * mode.KeepPercent;
+  if (squaredDistance > mode.StopDist * mode.StopDist)
     monster.moveTo(monster.position + normalizeOrZero(offset) * step, step);
-  else if (mode.KeepPercent > 0 && distance2 < tooClose * tooClose)
+  else if (mode.KeepPercent > 0 && squaredDistance < minDistance * minDistance)
     monster.moveTo(monster.position - normalizeOrZero(offset) * step, step);
-  else monster.stand();
+  else monster.standStill();
   CreatureHelper::CalcWindPos(monster.world, monster.creature, monster.position);
 }
 

@@ -14,23 +14,24 @@ struct FollowMaster {
   FIELDS(FollowMaster, Circle, Distance)
   Fault Check() const { return Distance > 0 ? Fault{} : Fault{2, "it has to be above 0"}; }
 };
-void begin(const MoveInit& monster, const FollowMaster& p) {
-  monster.offsetBornPos(static_cast<float>(p.Circle));
-  monster.put(MonsterMoveFollowMaster{p.Distance, monster.params.BornAngle, p.Circle});
+void begin(const MoveInit& monster, const FollowMaster& params) {
+  monster.offsetBornPos(static_cast<float>(params.Circle));
+  monster.put(MonsterMoveFollowMaster{params.Distance, monster.spawnParams.BornAngle, params.Circle});
 }
 
-constexpr float kNear = 0.1f;
+constexpr float kArrivalDistance = 0.1f;
 
 void walk(MoveContext& monster, MonsterMoveFollowMaster& mode) {
-  if (monster.rooted() || mode.KeepDist <= 0) return monster.stand();
-  const vec3 slot = anchorOf(monster) + MathHelper::GetCirclePos(mode.Angle, mode.KeepDist);
-  const float distance = glm::distance(monster.position, slot);
+  if (monster.isRooted() || mode.KeepDist <= 0) return monster.standStill();
+  const vec3 goal = anchorOf(monster) + MathHelper::GetCirclePos(mode.Angle, mode.KeepDist);
+  const float distance = glm::distance(monster.position, goal);
   const float speed = distance / mode.KeepDist * 3;
   monster.creature.MoveSpeedResult = speed;
   const float step = std::min(speed * monster.dt, distance);
-  if (distance > kNear) monster.moveTo(monster.position + normalizeOrZero(slot - monster.position) * step, step);
-  else monster.stand();
-  if (!monster.attacking()) monster.face(slot);
+  if (distance > kArrivalDistance)
+    monster.moveTo(monster.position + normalizeOrZero(goal - monster.position) * step, step);
+  else monster.standStill();
+  if (!monster.isAttacking()) monster.face(goal);
 }
 
 MOVE(FollowMaster, MonsterMoveFollowMasterSystem::run)

@@ -11,22 +11,22 @@ struct KeepDist {
   float Speed = 0, Distance = 0;
   FIELDS(KeepDist, Speed, Distance)
 };
-void begin(const MoveInit& monster, const KeepDist& p) {
-  monster.speed = p.Speed;
-  monster.put(MonsterKeepDistMove{.CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.Distance});
+void begin(const MoveInit& monster, const KeepDist& params) {
+  monster.speed = params.Speed;
+  monster.put(MonsterKeepDistMove{.CanTurn = monster.canTurn, .Speed = params.Speed, .StopDist = params.Distance});
 }
 
 constexpr float kWallCheckDistance = 0.2f; // distance at which a wall ahead stops it
-constexpr float kArrived = 0.1f;
+constexpr float kArrivalDistance = 0.1f;
 
-bool wallAhead(const MoveContext& monster, vec3 direction) {
+bool isWallAhead(const MoveContext& monster, vec3 direction) {
   Hit hit;
   return PhysicsHelper::RayCast(monster.world, PhysicsLayers::Obstacle, monster.position, direction, kWallCheckDistance,
                                 hit);
 }
 
 // Centres the circle on the target again. Called when the monster is too near or too far.
-void moveRing(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
+void recentreCircle(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
   mode.AroundAngle = MathHelper::Forward2Angle(-toTarget);
   mode.CenterPos = target;
   mode.ToCenter = true;
@@ -37,38 +37,38 @@ void goToward(MoveContext& monster, vec3 direction, float step) {
   monster.face(monster.position + 3.0f * direction);
 }
 
-void circle(MoveContext& monster, MonsterKeepDistMove& mode, float step, vec3 toTarget) {
+void walkAlongCircle(MoveContext& monster, MonsterKeepDistMove& mode, float step, vec3 toTarget) {
   const float angle = mode.AroundAngle + MathHelper::SpeedToCircleAngle(step, 1, mode.StopDist);
   const vec3 goal = mode.CenterPos + MathHelper::GetCirclePos(angle, mode.StopDist);
-  if (wallAhead(monster, normalizeOrZero(goal - monster.position))) return monster.stand();
+  if (isWallAhead(monster, normalizeOrZero(goal - monster.position))) return monster.standStill();
   mode.AroundAngle = angle;
   monster.moveTo(goal);
   monster.face(goal + 3.0f * toTarget);
 }
 
 void walk(MoveContext& monster, MonsterKeepDistMove& mode) {
-  if (!monster.target.HasTarget || monster.rooted() || monster.attacking()) return monster.stand();
+  if (!monster.target.HasTarget || monster.isRooted() || monster.isAttacking()) return monster.standStill();
   const float step = monster.speed(mode.Speed) * monster.dt;
-  const vec3 target = monster.target.Pos, way = target - monster.position;
-  if (glm::dot(way, way) < 0.001f) return;
-  const float distance = glm::length(way);
-  const vec3 toTarget = way / distance;
+  const vec3 target = monster.target.Pos, offset = target - monster.position;
+  if (glm::dot(offset, offset) < 0.001f) return;
+  const float distance = glm::length(offset);
+  const vec3 toTarget = offset / distance;
 
   if (distance > 1.1f * mode.StopDist) {
-    moveRing(mode, target, toTarget);
+    recentreCircle(mode, target, toTarget);
     return goToward(monster, toTarget, step);
   }
   if (distance < 0.9f * mode.StopDist) {
-    if (wallAhead(monster, -toTarget)) return monster.stand();
-    moveRing(mode, target, toTarget);
+    if (isWallAhead(monster, -toTarget)) return monster.standStill();
+    recentreCircle(mode, target, toTarget);
     return goToward(monster, -toTarget, step);
   }
-  if (!mode.ToCenter) return circle(monster, mode, step, toTarget);
+  if (!mode.ToCenter) return walkAlongCircle(monster, mode, step, toTarget);
   const vec3 goal = mode.CenterPos + MathHelper::GetCirclePos(mode.AroundAngle, mode.StopDist);
   const vec3 direction = normalizeOrZero(goal - monster.position);
-  if (wallAhead(monster, direction)) return monster.stand();
+  if (isWallAhead(monster, direction)) return monster.standStill();
   goToward(monster, direction, step);
-  if (glm::distance(monster.position, goal) < kArrived) mode.ToCenter = false;
+  if (glm::distance(monster.position, goal) < kArrivalDistance) mode.ToCenter = false;
 }
 
 MOVE(KeepDist, MonsterMoveKeepDistSystem::run)

@@ -7,21 +7,22 @@
 namespace Combat {
 namespace {
 
-constexpr float kAtEnd = 0.5f;
+constexpr float kArrivalDistance = 0.5f;
 
 struct PatrolEnemyDirection {
   float Speed = 0, Distance = 0;
   bool Loop = false, EndDestroy = false; // after that distance: aim again, or die
   FIELDS(PatrolEnemyDirection, Speed, Distance, Loop, EndDestroy)
-  Fault Check() const { return Distance > kAtEnd ? Fault{} : Fault{2, "it has to be above 0.5"}; }
+  Fault Check() const { return Distance > kArrivalDistance ? Fault{} : Fault{2, "it has to be above 0.5"}; }
 };
-void begin(const MoveInit& monster, const PatrolEnemyDirection& p) {
-  monster.put(MonsterMovePatrolEnemyDirection{.CanTurn = monster.canTurn,
-                                              .Speed = p.Speed,
-                                              .MaxDist = p.Distance,
-                                              .Loop = p.Loop,
-                                              .EndDestroy = p.EndDestroy,
-                                              .LocalCenterPos = monster.params.CenterPos - monster.params.BornPos});
+void begin(const MoveInit& monster, const PatrolEnemyDirection& params) {
+  monster.put(
+      MonsterMovePatrolEnemyDirection{.CanTurn = monster.canTurn,
+                                      .Speed = params.Speed,
+                                      .MaxDist = params.Distance,
+                                      .Loop = params.Loop,
+                                      .EndDestroy = params.EndDestroy,
+                                      .LocalCenterPos = monster.spawnParams.CenterPos - monster.spawnParams.BornPos});
 }
 
 void aim(const MoveContext& monster, MonsterMovePatrolEnemyDirection& mode) {
@@ -31,14 +32,14 @@ void aim(const MoveContext& monster, MonsterMovePatrolEnemyDirection& mode) {
 }
 
 void walk(MoveContext& monster, MonsterMovePatrolEnemyDirection& mode) {
-  if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
+  if (!monster.target.HasTarget || monster.isRooted()) return monster.standStill();
   if (!mode.HasTarget) aim(monster, mode);
   const vec3 offset = mode.TargetPos - monster.position;
-  if (glm::dot(offset, offset) > kAtEnd * kAtEnd) {
+  if (glm::dot(offset, offset) > kArrivalDistance * kArrivalDistance) {
     const float step = monster.speed(mode.Speed) * monster.dt;
     monster.moveTo(MathHelper::MoveTowards(monster.position, mode.TargetPos, step), step);
   } else {
-    monster.stand();
+    monster.standStill();
     if (mode.EndDestroy) {
       if (!monster.world.isEnabled<EnterDieTag>(monster.entity))
         monster.world.frameEnd.put(monster.entity, EnterDieTag{.BanDrop = true});

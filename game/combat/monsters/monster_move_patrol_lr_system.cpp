@@ -13,19 +13,19 @@ struct PatrolLR {
   float Seconds = 0; // lifetime, 0: that of its formation
   FIELDS(PatrolLR, Speed, Distance, Amplitude, Frequency, Seconds)
 };
-void begin(const MoveInit& monster, const PatrolLR& p) {
-  if (p.Seconds > 0) monster.lifeTime = p.Seconds;
+void begin(const MoveInit& monster, const PatrolLR& params) {
+  if (params.Seconds > 0) monster.lifeTime = params.Seconds;
   monster.put(MonsterMovePatrolLR{.CanTurn = monster.canTurn,
-                                  .LocalCenterPos = monster.params.CenterPos - monster.params.BornPos,
-                                  .Speed = p.Speed,
-                                  .MaxDist = p.Distance,
-                                  .Amplitude = p.Amplitude,
-                                  .Frequency = p.Frequency,
+                                  .LocalCenterPos = monster.spawnParams.CenterPos - monster.spawnParams.BornPos,
+                                  .Speed = params.Speed,
+                                  .MaxDist = params.Distance,
+                                  .Amplitude = params.Amplitude,
+                                  .Frequency = params.Frequency,
                                   .MoveLeft = monster.spawn.MoveLeft});
 }
 
 void walk(MoveContext& monster, MonsterMovePatrolLR& mode) {
-  if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
+  if (!monster.target.HasTarget || monster.isRooted()) return monster.standStill();
   if (!mode.Init || mode.TotalMoveDist >= mode.MaxDist) {
     mode.Init = true;
     mode.MoveLeft = !mode.MoveLeft;

@@ -13,44 +13,44 @@ struct RandomEnemy {
   FIELDS(RandomEnemy, MinDist, MaxDist, ParentMinDist, ParentMaxDist, Speed, TurnSpeed)
   Fault Check() const { return TurnSpeed > 10 ? Fault{6, "it has to be at most 10"} : Fault{}; }
 };
-void begin(const MoveInit& monster, const RandomEnemy& p) {
-  monster.speed = p.Speed;
-  monster.offsetBornPos(p.MinDist);
+void begin(const MoveInit& monster, const RandomEnemy& params) {
+  monster.speed = params.Speed;
+  monster.offsetBornPos(params.MinDist);
   monster.put(MonsterMoveRandomEnemy{.CanTurn = monster.canTurn,
-                                     .MinDist = p.MinDist,
-                                     .MaxDist = p.MaxDist,
-                                     .ParentMinDist = p.ParentMinDist,
-                                     .ParentMaxDist = p.ParentMaxDist,
-                                     .Speed = p.Speed,
-                                     .TurnSpeed = p.TurnSpeed});
+                                     .MinDist = params.MinDist,
+                                     .MaxDist = params.MaxDist,
+                                     .ParentMinDist = params.ParentMinDist,
+                                     .ParentMaxDist = params.ParentMaxDist,
+                                     .Speed = params.Speed,
+                                     .TurnSpeed = params.TurnSpeed});
 }
 
-constexpr vec3 kRestPoint{-1.5f, 0, 0}; // relative to the master, used when there is no enemy
-constexpr float kReached2 = 0.5f;       // squared distance
+constexpr vec3 kRestPoint{-1.5f, 0, 0};         // relative to the master, used when there is no enemy
+constexpr float kSquaredArrivalDistance = 0.5f; // squared distance
 
-float distance2(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
+float squaredDistance(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
 
 Entity chooseTarget(const MoveContext& monster, const MonsterMoveRandomEnemy& mode, const WorldTransform* master) {
   World& world = monster.world;
-  FrameList<Entity> accepted;
+  FrameList<Entity> candidates;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, monster.entity, monster.position, mode.MaxDist)) {
     const WorldTransform* transform = world.get<WorldTransform>(enemy);
     if (!transform || enemy == mode.PrevTarget || world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
-    if (distance2(transform->position, monster.position) < mode.MinDist * mode.MinDist) continue;
+    if (squaredDistance(transform->position, monster.position) < mode.MinDist * mode.MinDist) continue;
     if (master) {
-      const float fromMaster2 = distance2(transform->position, master->position);
-      if (fromMaster2 < mode.ParentMinDist * mode.ParentMinDist ||
-          fromMaster2 > mode.ParentMaxDist * mode.ParentMaxDist)
+      const float squaredMasterDistance = squaredDistance(transform->position, master->position);
+      if (squaredMasterDistance < mode.ParentMinDist * mode.ParentMinDist ||
+          squaredMasterDistance > mode.ParentMaxDist * mode.ParentMaxDist)
         continue;
     }
-    accepted.push(enemy);
+    candidates.push(enemy);
   }
-  if (accepted.empty()) return {};
-  return accepted[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(accepted.size()))];
+  if (candidates.empty()) return {};
+  return candidates[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()))];
 }
 
 void walk(MoveContext& monster, MonsterMoveRandomEnemy& mode) {
-  if (monster.rooted()) return monster.stand();
+  if (monster.isRooted()) return monster.standStill();
   World& world = monster.world;
   const SummonParent* parent = world.get<SummonParent>(monster.entity);
   const WorldTransform* master = parent ? world.get<WorldTransform>(parent->Value) : nullptr;
@@ -70,7 +70,7 @@ void walk(MoveContext& monster, MonsterMoveRandomEnemy& mode) {
   if (mode.CanTurn) monster.face(goal);
   monster.moveTo(monster.position + mode.Dir * (monster.speed(mode.Speed) * monster.dt));
   monster.creature.FaceForward = monster.creature.MoveForward = mode.Dir;
-  if (distance2(goal, monster.position) < kReached2) {
+  if (squaredDistance(goal, monster.position) < kSquaredArrivalDistance) {
     mode.PrevTarget = mode.CurrentTarget;
     mode.CurrentTarget = {};
   }

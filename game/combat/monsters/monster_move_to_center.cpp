@@ -16,31 +16,32 @@ struct ToFormationCenter {
   FIELDS(ToFormationCenter, Speed, StopDist, Loop)
   Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it has to be other than 0"}; }
 };
-void begin(const MoveInit& monster, const ToFormationCenter& p) {
-  const MonsterSpawnParams& params = monster.params;
-  const float radius = params.FormationMinDist;
+void begin(const MoveInit& monster, const ToFormationCenter& params) {
+  const MonsterSpawnParams& spawnParams = monster.spawnParams;
+  const float radius = spawnParams.FormationMinDist;
   if (radius <= 0)
     return log(Log::Error,
                formatText("Monster {0} of spawn point {1} needs a formation for the move mode ToFormationCenter",
-                          params.MonsterId, monster.spawn.Id));
-  monster.put(MonsterMoveToCenter{.CanTurn = monster.canTurn,
-                                  .Speed = glm::distance(params.BornPos, params.CenterPos) / radius * p.Speed,
-                                  .Loop = p.Loop,
-                                  .BornPos = params.BornPos,
-                                  .CenterPos = params.CenterPos,
-                                  .ToCenter = true,
-                                  .MaxMoveTime = (radius - p.StopDist) / p.Speed});
+                          spawnParams.MonsterId, monster.spawn.Id));
+  monster.put(
+      MonsterMoveToCenter{.CanTurn = monster.canTurn,
+                          .Speed = glm::distance(spawnParams.BornPos, spawnParams.CenterPos) / radius * params.Speed,
+                          .Loop = params.Loop,
+                          .BornPos = spawnParams.BornPos,
+                          .CenterPos = spawnParams.CenterPos,
+                          .ToCenter = true,
+                          .MaxMoveTime = (radius - params.StopDist) / params.Speed});
 }
 
 void walk(MoveContext& monster, MonsterMoveToCenter& mode) {
-  if (monster.rooted()) return monster.stand();
+  if (monster.isRooted()) return monster.standStill();
   const vec3 goal = mode.ToCenter ? mode.CenterPos : mode.BornPos;
   const float step = mode.Speed * monster.dt;
   mode.Timer += monster.dt;
   if (mode.Timer < mode.MaxMoveTime && mode.Speed > 0) {
     monster.moveTo(MathHelper::MoveTowards(monster.position, goal, step), step);
   } else {
-    monster.stand();
+    monster.standStill();
     if (mode.Loop && !(mode.Timer < mode.MaxMoveTime)) {
       mode.Timer = 0;
       mode.ToCenter = !mode.ToCenter;

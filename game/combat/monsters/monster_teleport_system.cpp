@@ -9,17 +9,17 @@ namespace Combat {
 
 void MonsterTeleportSystem::run(World& world) {
   const GlobalData& data = *world.singleton<GlobalData>();
-  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<MonsterTeleportData, MonsterTarget, CreatureProperties, LocalTransform>(
       [&](const MonsterTeleportData& teleport, const MonsterTarget& target, const CreatureProperties& creature,
           LocalTransform& transform) {
-        if ((frozen && !creature.IsSummon) || creature.InDead || creature.InFreeze || !target.HasTarget) return;
+        if ((monstersPaused && !creature.IsSummon) || creature.InDead || creature.InFreeze || !target.HasTarget) return;
         vec3 offset = target.Pos - transform.position;
         // On a corridor map, only the distance along the corridor counts.
         if (data.MapHeightLimit >= 1) offset.y = 0;
         else if (data.MapWidthLimit >= 1) offset.x = 0;
-        const float tooFar = teleport.Area.OverDist;
-        if (glm::dot(offset, offset) <= tooFar * tooFar) return;
+        const float maxDistance = teleport.Area.OverDist;
+        if (glm::dot(offset, offset) <= maxDistance * maxDistance) return;
         SpawnArea area = teleport.Area;
         area.Width *= 0.85f;
         area.Height *= 0.85f;

@@ -14,7 +14,7 @@ constexpr float kSquashSeconds = 0.2f; // until the shape starts to return to no
 constexpr float kFlashSeconds = 0.25f;
 
 // Returns the sideways offset for this frame, alternating between left and right and getting smaller.
-float hitShake(MonsterHitData& hit, float dt) {
+float nextShakeOffset(MonsterHitData& hit, float dt) {
   if (hit.HitOffsetDelta <= 0) return 0;
   hit.HitOffsetTimer -= dt;
   if (hit.HitOffsetTimer > 0) return 0;
@@ -29,16 +29,16 @@ float hitShake(MonsterHitData& hit, float dt) {
 void MonsterUpdateBlendSystem::run(World& world) {
   const GlobalTime& time = *world.singleton<GlobalTime>();
   const float dt = FrameDelta(world);
-  const float relax = std::clamp(dt * 15, 0.0f, 1.0f);
+  const float recovery = std::clamp(dt * 15, 0.0f, 1.0f);
   world.each<MonsterHitData, MatBlend, CreatureProperties>(
       [&](MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
         if (creature.InDead) return;
-        hit.ResultLocalPos = {hitShake(hit, dt), 0, 0};
+        hit.ResultLocalPos = {nextShakeOffset(hit, dt), 0, 0};
         hit.ResultLocalScale = vec3(1);
         if (hit.HitScaleX != 0) { // was hit before
           if (time.Time - hit.HitTime > kSquashSeconds) {
-            hit.HitScaleX += relax * (1 - hit.HitScaleX);
-            hit.HitScaleY += relax * (1 - hit.HitScaleY);
+            hit.HitScaleX += recovery * (1 - hit.HitScaleX);
+            hit.HitScaleY += recovery * (1 - hit.HitScaleY);
           }
           hit.ResultLocalScale.x = hit.HitScaleX;
           hit.ResultLocalScale.y = hit.HitScaleY;

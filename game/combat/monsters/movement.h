@@ -28,7 +28,7 @@ struct MoveInit {
   World& world;
   Entity entity;
   const SpawnMonsterProperties& spawn;
-  const MonsterSpawnParams& params;
+  const MonsterSpawnParams& spawnParams;
   bool canTurn;
   // Can be changed by `begin`.
   vec3& bornPos;
@@ -72,19 +72,19 @@ struct MoveContext {
   const MonsterTarget& target;
   float dt;
 
-  bool rooted() const { return world.isEnabled<DisableMoveTag>(entity); }
-  bool attacking() const { return world.isEnabled<MonsterAttacking>(entity); }
+  bool isRooted() const { return world.isEnabled<DisableMoveTag>(entity); }
+  bool isAttacking() const { return world.isEnabled<MonsterAttacking>(entity); }
 
   // Returns units per second after all modifiers.
   float speed(float baseSpeed) {
     creature.MoveSpeedResult = CreatureHelper::CalcMonsterMoveSpeed(world, entity, baseSpeed);
     return creature.MoveSpeedResult;
   }
-  void stand() { creature.InMove = false; }
-  void moveTo(vec3 destination, float walked) {
+  void standStill() { creature.InMove = false; }
+  void moveTo(vec3 destination, float walkedDistance) {
     position = destination;
     creature.InMove = true;
-    CreatureHelper::CountMoveDist(world, entity, walked);
+    CreatureHelper::CountMoveDist(world, entity, walkedDistance);
   }
   void moveTo(vec3 destination) { moveTo(destination, glm::distance(position, destination)); }
   void face(vec3 point) {
@@ -101,12 +101,12 @@ inline vec3 anchorOf(const MoveContext& monster) {
 
 // Calls step(MoveContext&, Mode&) for each monster with this component that is alive and neither frozen nor paused.
 template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool includeFrozen = false) {
-  const bool pause = world.singleton<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<Mode, CreatureProperties, LocalTransform, MonsterTarget>(
       [&](Entity entity, Mode& mode, CreatureProperties& creature, LocalTransform& transform,
           const MonsterTarget& target) {
-        if ((pause && !creature.IsSummon) || creature.InDead || (creature.InFreeze && !includeFrozen)) return;
+        if ((monstersPaused && !creature.IsSummon) || creature.InDead || (creature.InFreeze && !includeFrozen)) return;
         MoveContext monster{world, entity, creature, transform.position, target, dt};
         step(monster, mode);
       });

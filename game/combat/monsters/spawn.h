@@ -140,13 +140,13 @@ inline constexpr vec3 kBossOffset{0, 5, 0};
 // On the global entity until the timeline has been converted to spawn points.
 struct SpawnTimelineInitTag {
   float Timer = 0;
-  int Frames = 0;
+  int FrameCount = 0;
 };
 
 // On the global entity afterwards: state of SpawnDynamicSystem, which adds monsters when there are too few.
 struct SpawnDensity {
   float PrevUpdateTime = 0; // mission second
-  int LastId = kFirstDensityPointId;
+  int LastPointId = kFirstDensityPointId;
 };
 
 } // namespace Combat

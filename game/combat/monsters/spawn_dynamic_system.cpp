@@ -12,10 +12,10 @@ namespace Combat {
 namespace {
 
 // Drops of the added monsters: gold on top of the battle's planned total, and no experience.
-constexpr SpawnParamConfig kDrops{ESpawnTemplate::Normal, 0, 0, 0.3f, 0.7f, 0};
+constexpr SpawnParamConfig kDropParams{ESpawnTemplate::Normal, 0, 0, 0.3f, 0.7f, 0};
 
 // Counts the living monsters of the timeline's normal waves, and those about to appear.
-int countPresent(World& world, float now) {
+int countMonsters(World& world, float now) {
   int count = 0;
   world.each<SpawnMonsterProperties>([&](const SpawnMonsterProperties& point) {
     count += point.ReadyCount;
@@ -24,18 +24,18 @@ int countPresent(World& world, float now) {
   return count;
 }
 
-void addMonsters(World& world, const TimelineTable& row, int count, float now, float goldForEach) {
-  const std::vector<int> ids = monsterIdsFor(row.MonsterIdIndex, normalPool(world, row));
+void addMonsters(World& world, const TimelineTable& row, int count, float now, float goldPerMonster) {
+  const std::vector<int> monsterIds = selectMonsterIds(row.MonsterIdIndex, pickNormalPool(world, row));
   const float distance = CacheHelper::GetSpawnParam(world, ESpawnTemplate::Normal).dist;
-  int& lastId = world.singleton<SpawnDensity>()->LastId;
+  int& lastId = world.singleton<SpawnDensity>()->LastPointId;
   for (int i = 1; i <= count; ++i) {
-    world.singleton<DynamicGoldData>()->Extra += goldForEach;
-    SpawnMonsterProperties point = spawnPoint(world, ++lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
-                                              now + 0.2f * static_cast<float>(i), row.Hp, row.Hp, kDrops);
-    point.PointData = singleMonsterAt(world, distance);
+    world.singleton<DynamicGoldData>()->Extra += goldPerMonster;
+    SpawnMonsterProperties point = makeSpawnPoint(world, ++lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
+                                                  now + 0.2f * static_cast<float>(i), row.Hp, row.Hp, kDropParams);
+    point.PointData = makeSingleMonsterPoint(world, distance);
     point.ReadyCount = 1;
     point.TimelineId = row.Id;
-    addSpawnPoint(world, point, ids);
+    addSpawnPoint(world, point, monsterIds);
   }
 }
 
@@ -57,10 +57,10 @@ void SpawnDynamicSystem::run(World& world) {
     const TimelineTable &row = rows[i - 1], &next = rows[i];
     if (now < row.Sec || now >= next.Sec) continue;
     // Rises during the row, up to the number of monsters that the row creates in ten seconds.
-    const float seconds = next.Sec - row.Sec, count = static_cast<float>(row.Count);
-    const float wanted = count / seconds * 10 * ((now - row.Sec) / seconds);
-    const int missing = toInt(std::ceil(2 * (wanted - static_cast<float>(countPresent(world, now)))));
-    if (missing >= 1) addMonsters(world, row, missing, now, (next.TotalGold - row.TotalGold) / count);
+    const float seconds = next.Sec - row.Sec, rowCount = static_cast<float>(row.Count);
+    const float wantedCount = rowCount / seconds * 10 * ((now - row.Sec) / seconds);
+    const int missingCount = toInt(std::ceil(2 * (wantedCount - static_cast<float>(countMonsters(world, now)))));
+    if (missingCount >= 1) addMonsters(world, row, missingCount, now, (next.TotalGold - row.TotalGold) / rowCount);
     return;
   }
 }

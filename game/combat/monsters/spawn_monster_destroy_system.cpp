@@ -12,8 +12,8 @@ namespace {
 
 void killDependants(World& world, const FrameList<int>& endedPoints) {
   world.each<MonsterDestroyBySpawnPointId, CreatureProperties, Not<EnterDieTag>>(
-      [&](Entity monster, const MonsterDestroyBySpawnPointId& depends, const CreatureProperties& creature) {
-        if (creature.InDead || std::ranges::count(endedPoints, depends.Value) == 0) return;
+      [&](Entity monster, const MonsterDestroyBySpawnPointId& dependency, const CreatureProperties& creature) {
+        if (creature.InDead || std::ranges::count(endedPoints, dependency.Value) == 0) return;
         world.initEnd.setEnabled<MonsterDestroyBySpawnPointId>(monster, false);
         world.initEnd.put(monster, EnterDieTag{.BanDrop = true});
       });
@@ -24,16 +24,16 @@ void killDependants(World& world, const FrameList<int>& endedPoints) {
 void SpawnMonsterDestroySystem::run(World& world) {
   List<MonsterDieEvent>& deaths = *world.singleton<List<MonsterDieEvent>>();
   if (deaths.empty()) return;
-  FrameList<int> ended;
+  FrameList<int> endedPoints;
   world.each<SpawnMonsterProperties>([&](Entity entity, SpawnMonsterProperties& point) {
-    const auto died = static_cast<int>(std::ranges::count(deaths, point.Id, &MonsterDieEvent::SpawnPointId));
-    point.AliveCount = std::max(point.AliveCount - died, 0);
-    if (died == 0 || point.AliveCount > 0 || !point.RefreshFinished) return;
-    if (point.Id > 0 && point.Id < kFirstDensityPointId) ended.push(point.Id);
+    const auto deathCount = static_cast<int>(std::ranges::count(deaths, point.Id, &MonsterDieEvent::SpawnPointId));
+    point.AliveCount = std::max(point.AliveCount - deathCount, 0);
+    if (deathCount == 0 || point.AliveCount > 0 || !point.RefreshFinished) return;
+    if (point.Id > 0 && point.Id < kFirstDensityPointId) endedPoints.push(point.Id);
     RequestDestroy(world, entity);
   });
   deaths.clear();
-  if (!ended.empty()) killDependants(world, ended);
+  if (!endedPoints.empty()) killDependants(world, endedPoints);
 }
 
 } // namespace Combat

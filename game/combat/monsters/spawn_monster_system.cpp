@@ -23,35 +23,35 @@ struct SpawnPoint {
   World& world;
   Entity entity;
   SpawnMonsterProperties& data;
-  List<SpawnMonsterId>* ids; // null for notices
-  vec3 hero;
+  List<SpawnMonsterId>* monsterIds; // null for notices
+  vec3 heroPosition;
 };
 
-int randomId(const SpawnPoint& point) {
-  const auto count = static_cast<uint32_t>(point.ids->size());
-  return (*point.ids)[point.world.singleton<RandomSeeds>()->index(count)].Value;
+int randomMonsterId(const SpawnPoint& point) {
+  const auto count = static_cast<uint32_t>(point.monsterIds->size());
+  return (*point.monsterIds)[point.world.singleton<RandomSeeds>()->index(count)].Value;
 }
 
-bool hasNoIds(const SpawnPoint& point) {
-  if (point.ids && !point.ids->empty()) return false;
+bool hasNoMonsterIds(const SpawnPoint& point) {
+  if (point.monsterIds && !point.monsterIds->empty()) return false;
   log(Log::Error, formatText("刷怪配置中没有MonsterId, id: {0}", point.data.Id));
   return true;
 }
 
 // Stores whether the point has created its last monster. SpawnMonsterDestroySystem ends such a point at its next death.
 // If nothing is alive that could die, this function reports a death itself.
-void finishIfLast(const SpawnPoint& point, bool last) {
-  point.data.RefreshFinished = last;
-  if (last && point.data.AliveCount <= 0)
+void finishIfLast(const SpawnPoint& point, bool isLast) {
+  point.data.RefreshFinished = isLast;
+  if (isLast && point.data.AliveCount <= 0)
     point.world.get<List<MonsterDieEvent>>(GlobalEntity(point.world))->push({point.data.Id});
 }
 
 // Returns where a monster can appear. Monsters that never move have to appear in sight of the hero.
-SpawnArea bornArea(const MonsterConfig& monster, const SpawnArea& area) {
+SpawnArea spawnAreaFor(const MonsterConfig& monster, const SpawnArea& area) {
   const MonsterMoveConfig& move = monster.Move;
-  const bool stands =
+  const bool neverMoves =
       move.MoveMode == EMonsterMoveMode::None || (move.MoveMode == EMonsterMoveMode::Direct && move.MoveParam1 <= 0);
-  return stands ? SpawnArea{ESpawnShape::Vert, 8, 12, 0, 0} : area;
+  return neverMoves ? SpawnArea{ESpawnShape::Vert, 8, 12, 0, 0} : area;
 }
 
 MonsterSpawnParams monsterParams(const SpawnPoint& point, int monsterId, vec3 position, vec3 centre) {
@@ -77,13 +77,14 @@ void enableTeleport(const SpawnPoint& point, Entity monster, const MonsterConfig
 // ---- Single monsters; bosses and elites appear after a warning
 
 // Returns the position of the next monster. Bosses and elites of one template appear in a row above the hero.
-vec3 singleBornPos(const SpawnPoint& point, const MonsterConfig& monster) {
-  const int number = point.data.BossIdx;
-  if (number >= 1) return point.hero + kBossOffset + vec3(4 * (number / 2), 0, 0);
-  return CreatureHelper::GetRandomShapePosition(point.world, bornArea(monster, point.data.PointData.Area), point.hero);
+vec3 chooseBornPos(const SpawnPoint& point, const MonsterConfig& monster) {
+  const int bossNumber = point.data.BossIdx;
+  if (bossNumber >= 1) return point.heroPosition + kBossOffset + vec3(4 * (bossNumber / 2), 0, 0);
+  return CreatureHelper::GetRandomShapePosition(point.world, spawnAreaFor(monster, point.data.PointData.Area),
+                                                point.heroPosition);
 }
 
-void warn(const SpawnPoint& point) {
+void showWarning(const SpawnPoint& point) {
   EffectCreateBuffer effect;
   effect.ResourceId = kWarningEffect;
   effect.Pos = point.data.CacheBornPos;
@@ -111,17 +112,17 @@ void runSingle(const SpawnPoint& point, float dt) {
     data.Timer -= dt;
     return;
   }
-  if (hasNoIds(point)) return finishIfLast(point, true);
+  if (hasNoMonsterIds(point)) return finishIfLast(point, true);
 
   if (!data.WaitBorn) {
     data.WaitBorn = true;
-    data.CacheMonsterId = randomId(point);
+    data.CacheMonsterId = randomMonsterId(point);
     const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, data.CacheMonsterId);
     if (!monster) return;
-    data.CacheBornPos = singleBornPos(point, *monster);
+    data.CacheBornPos = chooseBornPos(point, *monster);
     if (data.BossIdx < 1) return;
     data.TimerBorn = kWarningSeconds;
-    return warn(point);
+    return showWarning(point);
   }
   data.TimerBorn -= dt;
   if (data.TimerBorn > 0) return;
@@ -137,19 +138,19 @@ void runSingle(const SpawnPoint& point, float dt) {
 
 void runGroup(const SpawnPoint& point) {
   const SpawnMonsterPoint& group = point.data.PointData;
-  if (hasNoIds(point)) return;
-  const int id = randomId(point);
-  const vec3 centre = CreatureHelper::GetRandomShapePosition(point.world, group.Area, point.hero);
+  if (hasNoMonsterIds(point)) return;
+  const int monsterId = randomMonsterId(point);
+  const vec3 centre = CreatureHelper::GetRandomShapePosition(point.world, group.Area, point.heroPosition);
   CreatureHelper::RingPositions positions(centre, group.DistInterval);
   for (int i = 0; i < std::min(group.TotalCount, kMaxGroupSize); ++i)
-    if (!spawnMonster(point, monsterParams(point, id, positions.next(), centre))) return;
+    if (!spawnMonster(point, monsterParams(point, monsterId, positions.next(), centre))) return;
 }
 
 void runFormation(const SpawnPoint& point) {
-  if (hasNoIds(point)) return;
+  if (hasNoMonsterIds(point)) return;
   const SpawnMonsterProperties& data = point.data;
-  const vec3 centre = point.hero + data.FormationData.CenterOffset;
-  CreatureHelper::SpawnFormation(point.world, randomId(point), data, data.Hp, data.AtkValue, centre,
+  const vec3 centre = point.heroPosition + data.FormationData.CenterOffset;
+  CreatureHelper::SpawnFormation(point.world, randomMonsterId(point), data, data.Hp, data.AtkValue, centre,
                                  data.FormationData);
 }
 
@@ -158,15 +159,15 @@ void runFormation(const SpawnPoint& point) {
 void spawnFromStream(const SpawnPoint& point) {
   SpawnMonsterProperties& data = point.data;
   const SpawnLinear& stream = data.LinearData;
-  const int id = randomId(point);
-  const int step = data.CurrHpWaveId;
-  if (++data.RefreshedCount >= stream.HpWaveNeedCount * (step + 1)) ++data.CurrHpWaveId;
-  const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, id);
+  const int monsterId = randomMonsterId(point);
+  const int hpStep = data.CurrHpWaveId;
+  if (++data.RefreshedCount >= stream.HpWaveNeedCount * (hpStep + 1)) ++data.CurrHpWaveId;
+  const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, monsterId);
   if (!monster) return;
   const vec3 position =
-      CreatureHelper::GetRandomShapePosition(point.world, bornArea(*monster, stream.Area), point.hero);
-  MonsterSpawnParams params = monsterParams(point, id, position, position);
-  params.Hp += stream.HpInterval * static_cast<float>(step);
+      CreatureHelper::GetRandomShapePosition(point.world, spawnAreaFor(*monster, stream.Area), point.heroPosition);
+  MonsterSpawnParams params = monsterParams(point, monsterId, position, position);
+  params.Hp += stream.HpInterval * static_cast<float>(hpStep);
   const Entity entity = spawnMonster(point, params);
   if (!entity) return;
   ++data.AliveCount;
@@ -183,7 +184,7 @@ void runLinear(const SpawnPoint& point, float dt) {
     data.Timer -= dt;
     return;
   }
-  if (hasNoIds(point)) return finishIfLast(point, true);
+  if (hasNoMonsterIds(point)) return finishIfLast(point, true);
   const int wave = data.CurrWaveId++;
   const int count = std::min(stream.StartCount + wave * stream.CountInterval, kMaxGroupSize);
   for (int i = 0; i < count; ++i) spawnFromStream(point);

@@ -83,10 +83,11 @@ void RebuildSpawnTemplate(World& world) {
          row.AllowMissionId});
 }
 
-const SpawnParamConfig& GetSpawnParam(World& world, ESpawnTemplate kind) {
-  if (const SpawnParamConfig* row = world.singleton<CacheProperties>()->SpawnParamConfig.find(static_cast<int>(kind)))
+const SpawnParamConfig& GetSpawnParam(World& world, ESpawnTemplate spawnTemplate) {
+  if (const SpawnParamConfig* row =
+          world.singleton<CacheProperties>()->SpawnParamConfig.find(static_cast<int>(spawnTemplate)))
     return *row;
-  log(Log::Error, formatText("cache GetSpawnParam error, id:{0}", enumName(kind)));
+  log(Log::Error, formatText("cache GetSpawnParam error, id:{0}", enumName(spawnTemplate)));
   static const SpawnParamConfig none;
   return none;
 }
@@ -112,9 +113,9 @@ const std::vector<int>& GetMonsterPool(World& world, int poolId, ESpawnPoolType 
   static const std::vector<int> none;
   for (const SpawnPoolConfig& pool : *world.singleton<List<SpawnPoolConfig>>()) {
     if (pool.id != poolId) continue;
-    const auto list = static_cast<std::size_t>(type);
-    if (list < std::size(pool.MonsterIds)) return pool.MonsterIds[list];
-    log(Log::Error, formatText("GetMonsterPool error, id:{0}  type: + {1}", poolId, list));
+    const auto listIndex = static_cast<std::size_t>(type);
+    if (listIndex < std::size(pool.MonsterIds)) return pool.MonsterIds[listIndex];
+    log(Log::Error, formatText("GetMonsterPool error, id:{0}  type: + {1}", poolId, listIndex));
   }
   return none;
 }

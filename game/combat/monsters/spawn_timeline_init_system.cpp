@@ -28,15 +28,15 @@ constexpr int kMaxSpawnPoints = 10000;
 struct TimelineExpansion {
   World& world;
   const GlobalData& data;
-  float startedAt;      // mission second
-  int lastId = 0;       // id of the last spawn point
-  int pointCount = 0;   // spawn points, notices included
-  int metBosses = 0;    // bosses that had appeared before the fight was saved
-  double expDrops = 0;  // monsters that may drop experience
-  double goldDrops = 0; // monsters that may drop gold
+  float battleStart;           // mission second
+  int lastId = 0;              // id of the last spawn point
+  int pointCount = 0;          // spawn points, notices included
+  int appearedBosses = 0;      // bosses that had appeared before the fight was saved
+  double monstersWithExp = 0;  // monsters that may drop experience
+  double monstersWithGold = 0; // monsters that may drop gold
 };
 
-float missionBuff(TimelineExpansion& expansion, BuffType type) {
+float heroBuffFactor(TimelineExpansion& expansion, BuffType type) {
   return BuffHelper::GetBuffResult(expansion.world, expansion.world.singletonEntity<LocalPlayerTag>(), type).AddFactor;
 }
 
@@ -46,12 +46,12 @@ bool canAddPoint(TimelineExpansion& expansion) {
   return false;
 }
 
-void add(TimelineExpansion& expansion, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds,
-         int monsters) {
+void addPoint(TimelineExpansion& expansion, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds,
+              int monsterCount) {
   if (!canAddPoint(expansion)) return;
   addSpawnPoint(expansion.world, point, monsterIds);
-  if (point.ExpDropProb > 0) expansion.expDrops += monsters;
-  if (point.GoldDropProb > 0) expansion.goldDrops += monsters;
+  if (point.ExpDropProb > 0) expansion.monstersWithExp += monsterCount;
+  if (point.GoldDropProb > 0) expansion.monstersWithGold += monsterCount;
 }
 
 void addNotice(TimelineExpansion& expansion, float second, EBattleNotice notice) {
@@ -64,31 +64,31 @@ void addNotice(TimelineExpansion& expansion, float second, EBattleNotice notice)
 
 // ---- The stream of ordinary monsters between two rows of the timeline
 
-void addNormalWave(TimelineExpansion& expansion, const TimelineTable& row, float seconds, float& windowStart) {
-  const float bonus = missionBuff(expansion, BuffType::MissionBuff_SmallCount);
+void addNormalWave(TimelineExpansion& expansion, const TimelineTable& row, float seconds, float& nextWaveStart) {
+  const float countBonus = heroBuffFactor(expansion, BuffType::MissionBuff_SmallCount);
   int count = row.Count;
-  if (bonus > 0) count = toInt(BuffHelper::CalcFactor(static_cast<float>(count), bonus));
+  if (countBonus > 0) count = toInt(BuffHelper::CalcFactor(static_cast<float>(count), countBonus));
   if (count < 1) return;
 
-  const float start = windowStart;
-  windowStart += seconds;
-  if (expansion.startedAt > windowStart) return;
+  const float waveStart = nextWaveStart;
+  nextWaveStart += seconds;
+  if (expansion.battleStart > nextWaveStart) return;
   const float timeFactor = expansion.world.singleton<GlobalTime>()->TimeFactor;
-  float share = timeFactor > 0 ? timeFactor : 1;
-  if (expansion.startedAt > start) share *= (windowStart - expansion.startedAt) / seconds;
+  float lengthFactor = timeFactor > 0 ? timeFactor : 1;
+  if (expansion.battleStart > waveStart) lengthFactor *= (nextWaveStart - expansion.battleStart) / seconds;
 
   const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, ESpawnTemplate::Normal);
   const float waveHp = row.SmallHpFac > 0 ? row.Hp * row.SmallHpFac : row.Hp;
-  SpawnMonsterProperties point = spawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::Linear,
-                                            ESpawnTemplate::Normal, start, row.Hp, waveHp, params);
+  SpawnMonsterProperties point = makeSpawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::Linear,
+                                                ESpawnTemplate::Normal, waveStart, row.Hp, waveHp, params);
   point.LinearData.Area = spawnAreaAt(expansion.world, params.dist);
   point.LinearData.Area.RandomRange = 1;
-  point.LinearData.TotalSec = seconds * share;
-  point.LinearData.WaveCount = toInt(std::ceil(share * static_cast<float>(count)));
+  point.LinearData.TotalSec = seconds * lengthFactor;
+  point.LinearData.WaveCount = toInt(std::ceil(lengthFactor * static_cast<float>(count)));
   point.LinearData.StartCount = 1;
   point.TimelineId = row.Id;
   point.ExtraScale = row.SmallHpFac > 0 ? row.SmallHpFac / 20 : 0;
-  add(expansion, point, monsterIdsFor(row.MonsterIdIndex, normalPool(expansion.world, row)), count);
+  addPoint(expansion, point, selectMonsterIds(row.MonsterIdIndex, pickNormalPool(expansion.world, row)), count);
 }
 
 // ---- Templates: elites, bosses, boxes, groups, notices
@@ -97,13 +97,14 @@ struct TemplateWave {
   const SpawnTemplateConfig& row;
   const SpawnParamConfig& params;
   const std::vector<int>& monsterIds;
-  float second;
+  float startSecond;
   float baseHp;
 };
 
-SpawnMonsterProperties pointOf(TimelineExpansion& expansion, const TemplateWave& wave, ESpawnMode mode) {
-  SpawnMonsterProperties point = spawnPoint(expansion.world, ++expansion.lastId, mode, wave.row.API, wave.second,
-                                            wave.row.HpFac * wave.baseHp, wave.baseHp, wave.params);
+SpawnMonsterProperties makePoint(TimelineExpansion& expansion, const TemplateWave& wave, ESpawnMode mode) {
+  SpawnMonsterProperties point =
+      makeSpawnPoint(expansion.world, ++expansion.lastId, mode, wave.row.API, wave.startSecond,
+                     wave.row.HpFac * wave.baseHp, wave.baseHp, wave.params);
   point.MoveConfig = wave.row.MoveConfig;
   return point;
 }
@@ -111,55 +112,60 @@ SpawnMonsterProperties pointOf(TimelineExpansion& expansion, const TemplateWave&
 // Adds one point for each monster. Bosses and elites are numbered across all waves of their template.
 void addSingles(TimelineExpansion& expansion, const TemplateWave& wave, ECreatureType type, int count, int& bossCount) {
   for (int i = 0; i < count && expansion.pointCount < kMaxSpawnPoints; ++i) {
-    SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::RandomPoint);
-    point.PointData = singleMonsterAt(expansion.world, wave.params.dist);
+    SpawnMonsterProperties point = makePoint(expansion, wave, ESpawnMode::RandomPoint);
+    point.PointData = makeSingleMonsterPoint(expansion.world, wave.params.dist);
     point.CreatureType = type;
-    const bool first = bossCount == 0;
+    const bool isFirst = bossCount == 0;
     if (type == ECreatureType::Elite || type == ECreatureType::Boss) point.BossIdx = ++bossCount;
-    const ESpawnTemplate kind = wave.row.API;
-    if (kind >= ESpawnTemplate::DailyBoss1)
-      point.DailyBossId = 1 + static_cast<int>(kind) - static_cast<int>(ESpawnTemplate::DailyBoss1);
-    if (first && kind == ESpawnTemplate::Elite) addNotice(expansion, wave.second, EBattleNotice::Elite);
-    add(expansion, point, wave.monsterIds, 1);
-    if (first && (kind == ESpawnTemplate::Boss || kind >= ESpawnTemplate::DailyBoss1)) {
-      addNotice(expansion, wave.second, EBattleNotice::Boss);
-      add(expansion, fencePoint(++expansion.lastId, wave.second, point.Id), {kFenceMonster}, 0);
+    const ESpawnTemplate spawnTemplate = wave.row.API;
+    if (spawnTemplate >= ESpawnTemplate::DailyBoss1)
+      point.DailyBossId = 1 + static_cast<int>(spawnTemplate) - static_cast<int>(ESpawnTemplate::DailyBoss1);
+    if (isFirst && spawnTemplate == ESpawnTemplate::Elite) addNotice(expansion, wave.startSecond, EBattleNotice::Elite);
+    addPoint(expansion, point, wave.monsterIds, 1);
+    if (isFirst && (spawnTemplate == ESpawnTemplate::Boss || spawnTemplate >= ESpawnTemplate::DailyBoss1)) {
+      addNotice(expansion, wave.startSecond, EBattleNotice::Boss);
+      addPoint(expansion, makeFencePoint(++expansion.lastId, wave.startSecond, point.Id), {kFenceMonsterId}, 0);
     }
   }
 }
 
 void addGroup(TimelineExpansion& expansion, const TemplateWave& wave, float spacing, bool moveLeft) {
-  SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::RandomPointGroup);
+  SpawnMonsterProperties point = makePoint(expansion, wave, ESpawnMode::RandomPointGroup);
   point.PointData = {spawnAreaAt(expansion.world, wave.params.dist), wave.row.Count, 0, spacing};
   point.PointData.Area.OverDist = 0;
   point.MoveLeft = moveLeft;
-  add(expansion, point, wave.monsterIds, wave.row.Count);
+  addPoint(expansion, point, wave.monsterIds, wave.row.Count);
 }
 
 void addSurround(TimelineExpansion& expansion, const TemplateWave& wave) {
   const SpawnArea area = spawnAreaAt(expansion.world, wave.row.Radius);
   float spacing = wave.row.DistInterval > 0 ? wave.row.DistInterval : 1;
   if (area.Shape == ESpawnShape::Ellipse) spacing = spacing / wave.row.Radius * kToDegrees;
-  SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::Formation);
+  SpawnMonsterProperties point = makePoint(expansion, wave, ESpawnMode::Formation);
   point.FormationData.Shape = area.Shape;
   point.FormationData.SplitInterval = spacing;
   point.FormationData.Width = area.Width;
   point.FormationData.Height = area.Height;
   point.FormationData.DelayDestroy = wave.row.ContTime;
   point.BanSummonTarget = true;
-  add(expansion, point, wave.monsterIds,
-      CreatureHelper::GetFormationMonsterCount(area.Shape, spacing, area.Width, area.Height));
+  addPoint(expansion, point, wave.monsterIds,
+           CreatureHelper::GetFormationMonsterCount(area.Shape, spacing, area.Width, area.Height));
 }
 
-int extraCount(TimelineExpansion& expansion, BuffType type) { return std::max(toInt(missionBuff(expansion, type)), 0); }
+int extraCount(TimelineExpansion& expansion, BuffType type) {
+  return std::max(toInt(heroBuffFactor(expansion, type)), 0);
+}
 
-int bossesIn(TimelineExpansion& expansion, ESpawnTemplate kind) {
-  if (kind == ESpawnTemplate::Boss) return 1 + extraCount(expansion, BuffType::MissionBuff_BossCount);
-  return kind == ESpawnTemplate::Boss2 || kind == ESpawnTemplate::Boss3 || kind >= ESpawnTemplate::DailyBoss1 ? 1 : 0;
+int countBosses(TimelineExpansion& expansion, ESpawnTemplate spawnTemplate) {
+  if (spawnTemplate == ESpawnTemplate::Boss) return 1 + extraCount(expansion, BuffType::MissionBuff_BossCount);
+  return spawnTemplate == ESpawnTemplate::Boss2 || spawnTemplate == ESpawnTemplate::Boss3 ||
+                 spawnTemplate >= ESpawnTemplate::DailyBoss1
+             ? 1
+             : 0;
 }
 
 void addWave(TimelineExpansion& expansion, const TemplateWave& wave, int& bossCount) {
-  if (const int bosses = bossesIn(expansion, wave.row.API); bosses > 0)
+  if (const int bosses = countBosses(expansion, wave.row.API); bosses > 0)
     return addSingles(expansion, wave, ECreatureType::Boss, bosses, bossCount);
   switch (wave.row.API) {
   case ESpawnTemplate::Normal: return addSingles(expansion, wave, ECreatureType::Small, wave.row.Count, bossCount);
@@ -172,20 +178,21 @@ void addWave(TimelineExpansion& expansion, const TemplateWave& wave, int& bossCo
     return addGroup(expansion, wave, 0.6f, expansion.world.singleton<RandomSeeds>()->raw() & 1);
   case ESpawnTemplate::Group: return addGroup(expansion, wave, 0.5f, false);
   case ESpawnTemplate::Surround: return addSurround(expansion, wave);
-  case ESpawnTemplate::NoticeLargeEnemy: return addNotice(expansion, wave.second, EBattleNotice::LargeEnemies);
-  case ESpawnTemplate::NoticeTimeOver: return addNotice(expansion, wave.second, EBattleNotice::TimeOver);
+  case ESpawnTemplate::NoticeLargeEnemy: return addNotice(expansion, wave.startSecond, EBattleNotice::LargeEnemies);
+  case ESpawnTemplate::NoticeTimeOver: return addNotice(expansion, wave.startSecond, EBattleNotice::TimeOver);
   default: return;
   }
 }
 
 // Returns whether all bosses of a past wave had appeared before the fight was saved. If not, the wave is repeated: a
 // fight can be saved after a boss was announced, but before it appears.
-bool bossesWereMet(TimelineExpansion& expansion, ESpawnTemplate kind, float second) {
-  const int bosses = expansion.metBosses > 0 && second < expansion.startedAt ? bossesIn(expansion, kind) : 0;
+bool haveBossesAppeared(TimelineExpansion& expansion, ESpawnTemplate spawnTemplate, float second) {
+  const int bosses =
+      expansion.appearedBosses > 0 && second < expansion.battleStart ? countBosses(expansion, spawnTemplate) : 0;
   if (bosses == 0) return false;
-  const int met = std::min(bosses, expansion.metBosses);
-  expansion.metBosses -= met;
-  return met == bosses;
+  const int appeared = std::min(bosses, expansion.appearedBosses);
+  expansion.appearedBosses -= appeared;
+  return appeared == bosses;
 }
 
 void addTemplate(TimelineExpansion& expansion, int id, float startSecond, float baseHp) {
@@ -194,30 +201,31 @@ void addTemplate(TimelineExpansion& expansion, int id, float startSecond, float 
   const std::vector<int>& monsterIds =
       CacheHelper::GetMonsterPool(expansion.world, expansion.data.PoolId, row->PoolName);
   if (monsterIds.empty()) return;
-  int waves = row->Wave;
-  if (waves == -1) waves = toInt(std::ceil(expansion.world.singleton<DynamicGoldData>()->TotalGold / row->Interval));
+  int waveCount = row->Wave;
+  if (waveCount == -1)
+    waveCount = toInt(std::ceil(expansion.world.singleton<DynamicGoldData>()->TotalGold / row->Interval));
   const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, row->API);
   int bossCount = 0;
-  for (int i = 0; i < waves && expansion.pointCount < kMaxSpawnPoints; ++i) {
+  for (int i = 0; i < waveCount && expansion.pointCount < kMaxSpawnPoints; ++i) {
     const float second = row->Delay + startSecond + row->Interval * static_cast<float>(i);
-    if (!bossesWereMet(expansion, row->API, second))
+    if (!haveBossesAppeared(expansion, row->API, second))
       addWave(expansion, {*row, params, monsterIds, second, baseHp}, bossCount);
   }
 }
 
-bool bringsBoss(TimelineExpansion& expansion, int id) {
+bool hasBoss(TimelineExpansion& expansion, int id) {
   const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
-  return row && bossesIn(expansion, row->API) > 0;
+  return row && countBosses(expansion, row->API) > 0;
 }
 
 // Returns whether a resumed fight adds a template again: those of the last 25 s, boxes, and bosses that have not
 // appeared yet.
 bool isRestored(TimelineExpansion& expansion, int id, float startSecond) {
-  if (!expansion.data.IsResume || expansion.startedAt <= startSecond) return true;
+  if (!expansion.data.IsResume || expansion.battleStart <= startSecond) return true;
   const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
   if (!row) return false;
-  if (bossesIn(expansion, row->API) > 0) return true;
-  if (expansion.startedAt - 25 > startSecond) return row->API == ESpawnTemplate::Box;
+  if (countBosses(expansion, row->API) > 0) return true;
+  if (expansion.battleStart - 25 > startSecond) return row->API == ESpawnTemplate::Box;
   return row->API == ESpawnTemplate::Normal || row->API == ESpawnTemplate::Rush ||
          row->API == ESpawnTemplate::Surround || row->API == ESpawnTemplate::Group;
 }
@@ -229,17 +237,17 @@ void addRandomTemplates(TimelineExpansion& expansion, const TimelineTable& row) 
     if (entry.Score >= 1 && std::ranges::count(entry.AllowMissionId, expansion.data.MissionId))
       candidates.push_back(&entry);
   std::ranges::stable_sort(candidates, std::greater{}, &SpawnTemplateConfig::Score);
-  std::vector<int> picks;
+  std::vector<int> pickedIds;
   for (int budget = row.Score; budget >= 1;) {
     std::erase_if(candidates, [&](const SpawnTemplateConfig* entry) { return entry->Score > budget; });
     if (candidates.empty()) break;
     const auto pick =
         candidates.begin() + expansion.world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
-    picks.push_back((*pick)->id);
+    pickedIds.push_back((*pick)->id);
     budget -= (*pick)->Score;
     candidates.erase(pick);
   }
-  for (const int id : picks) addTemplate(expansion, id, row.Sec, row.Hp);
+  for (const int id : pickedIds) addTemplate(expansion, id, row.Sec, row.Hp);
 }
 
 // ---- A resumed fight
@@ -248,20 +256,20 @@ void addSavedMonsters(TimelineExpansion& expansion) {
   const List<TimelineTable>& rows = *expansion.world.singleton<List<TimelineTable>>();
   float waveHp = 1;
   for (const TimelineTable& row : rows)
-    if (row.Sec <= expansion.startedAt) waveHp = row.Hp;
+    if (row.Sec <= expansion.battleStart) waveHp = row.Hp;
   for (const StartMonsters& group : *expansion.world.singleton<List<StartMonsters>>()) {
-    ESpawnTemplate kind = ESpawnTemplate::Normal;
-    if (group.Type == ECreatureType::Elite) kind = ESpawnTemplate::Elite;
-    if (group.Type == ECreatureType::Boss) kind = ESpawnTemplate::Boss;
-    if (group.Type == ECreatureType::Box) kind = ESpawnTemplate::Box;
-    const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, kind);
+    ESpawnTemplate spawnTemplate = ESpawnTemplate::Normal;
+    if (group.Type == ECreatureType::Elite) spawnTemplate = ESpawnTemplate::Elite;
+    if (group.Type == ECreatureType::Boss) spawnTemplate = ESpawnTemplate::Boss;
+    if (group.Type == ECreatureType::Box) spawnTemplate = ESpawnTemplate::Box;
+    const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, spawnTemplate);
     for (int i = 0; i < group.Count && expansion.pointCount < kMaxSpawnPoints; ++i) {
       SpawnMonsterProperties point =
-          spawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
-                     expansion.startedAt + 1, group.HpFac, waveHp, params);
-      point.PointData = singleMonsterAt(expansion.world, params.dist);
+          makeSpawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
+                         expansion.battleStart + 1, group.HpFac, waveHp, params);
+      point.PointData = makeSingleMonsterPoint(expansion.world, params.dist);
       point.CreatureType = group.Type;
-      add(expansion, point, {group.Id}, 1);
+      addPoint(expansion, point, {group.Id}, 1);
     }
   }
 }
@@ -269,29 +277,29 @@ void addSavedMonsters(TimelineExpansion& expansion) {
 void expand(World& world) {
   TimelineExpansion expansion{world, *world.singleton<GlobalData>(), world.singleton<GlobalTime>()->MissionTime};
   const List<TimelineTable>& rows = *world.singleton<List<TimelineTable>>();
-  if (expansion.data.IsResume) expansion.metBosses = expansion.data.KillBoss;
+  if (expansion.data.IsResume) expansion.appearedBosses = expansion.data.KillBoss;
   for (const StartMonsters& group : *world.singleton<List<StartMonsters>>())
-    if (group.Type == ECreatureType::Boss) expansion.metBosses += group.Count;
-  float windowStart = 0;
+    if (group.Type == ECreatureType::Boss) expansion.appearedBosses += group.Count;
+  float nextWaveStart = 0;
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const TimelineTable& row = rows[i];
-    addNormalWave(expansion, row, i + 1 < rows.size() ? rows[i + 1].Sec - row.Sec : kLastWaveSeconds, windowStart);
+    addNormalWave(expansion, row, i + 1 < rows.size() ? rows[i + 1].Sec - row.Sec : kLastWaveSeconds, nextWaveStart);
 
     const float second = row.Sec + 1;
     if (expansion.data.TemplateId >= 1)
       for (const int id : CacheHelper::GetMissionTemplate(world, expansion.data.TemplateId, row.Id))
         if (id >= 1 && isRestored(expansion, id, second)) addTemplate(expansion, id, second, row.Hp);
-    const bool isPast = expansion.data.IsResume && expansion.startedAt > second;
+    const bool isPast = expansion.data.IsResume && expansion.battleStart > second;
     for (const int id : row.DefaultTemplate)
-      if (!isPast || bringsBoss(expansion, id)) addTemplate(expansion, id, second, row.Hp);
+      if (!isPast || hasBoss(expansion, id)) addTemplate(expansion, id, second, row.Hp);
     if (!isPast) addRandomTemplates(expansion, row);
   }
   addSavedMonsters(expansion);
 
   DynamicExpData& exp = *world.singleton<DynamicExpData>();
   DynamicGoldData& gold = *world.singleton<DynamicGoldData>();
-  exp.AvgExp = expansion.expDrops > 0 ? static_cast<float>(exp.TotalExp / expansion.expDrops) : 0;
-  gold.AvgGold = expansion.goldDrops > 0 ? static_cast<float>(gold.TotalGold / expansion.goldDrops) : 0;
+  exp.AvgExp = expansion.monstersWithExp > 0 ? static_cast<float>(exp.TotalExp / expansion.monstersWithExp) : 0;
+  gold.AvgGold = expansion.monstersWithGold > 0 ? static_cast<float>(gold.TotalGold / expansion.monstersWithGold) : 0;
   log(Log::Info, formatText("[动态经验] 平均掉落:{0} 总数:{1}", exp.AvgExp, exp.TotalExp));
   log(Log::Info, formatText("[动态金币] 平均掉落:{0} 总数:{1}", gold.AvgGold, gold.TotalGold));
   if (expansion.data.IsResume) {
@@ -305,9 +313,9 @@ void expand(World& world) {
 void SpawnTimelineInitSystem::run(World& world) {
   SpawnTimelineInitTag* waiting = world.singleton<SpawnTimelineInitTag>();
   if (!waiting) return;
-  if (waiting->Timer < kWaitSeconds || waiting->Frames < kWaitFrames) {
+  if (waiting->Timer < kWaitSeconds || waiting->FrameCount < kWaitFrames) {
     waiting->Timer += world.singleton<FrameTime>()->Delta;
-    ++waiting->Frames;
+    ++waiting->FrameCount;
     return;
   }
   expand(world);

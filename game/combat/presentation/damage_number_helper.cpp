@@ -27,9 +27,9 @@ struct NumberSymbols {
   std::vector<Unit> units; // the largest first
 };
 
-int cellOf(std::string_view sign) {
+int cellOf(std::string_view character) {
   std::size_t first = 0;
-  return DamageNumberHelper::GetIndex(engine::nextCharacter(sign, first)).value();
+  return DamageNumberHelper::GetIndex(engine::nextCharacter(character, first)).value();
 }
 
 const NumberSymbols& numberSymbols() {
@@ -62,27 +62,27 @@ std::vector<int> DamageNumberHelper::GetIndexByString(std::string_view text) {
 }
 
 float DamageNumberHelper::GetWidth(int index) {
-  static const int point = *GetIndex('.'), comma = *GetIndex(','), percent = *GetIndex('%'), i = *GetIndex('I'),
-                   m = *GetIndex('M');
-  if (index == point || index == comma || index == i) return 0.32f;
+  static const int point = *GetIndex('.'), comma = *GetIndex(','), percent = *GetIndex('%'), letterI = *GetIndex('I'),
+                   letterM = *GetIndex('M');
+  if (index == point || index == comma || index == letterI) return 0.32f;
   if (index > comma && index < kMeltMark) return 0.8f;
-  if (index == percent || index == m || index == kMeltMark) return 0.9f;
+  if (index == percent || index == letterM || index == kMeltMark) return 0.9f;
   return 0.58f;
 }
 
 engine::FrameList<int> DamageNumberHelper::GetIndexByNumber(int number) {
   FrameList<int> indices;
-  int whole = std::abs(std::max(number, -std::numeric_limits<int>::max()));
+  int remaining = std::abs(std::max(number, -std::numeric_limits<int>::max()));
   for (const NumberSymbols::Unit& unit : numberSymbols().units) {
-    if (whole < unit.size) continue;
+    if (remaining < unit.size) continue;
     indices.push(unit.cell);
-    indices.push(whole / (unit.size / 10) % 10);
+    indices.push(remaining / (unit.size / 10) % 10);
     indices.push(numberSymbols().point);
-    whole /= unit.size;
+    remaining /= unit.size;
     break;
   }
-  for (; whole > 9; whole /= 10) indices.push(whole % 10);
-  indices.push(whole);
+  for (; remaining > 9; remaining /= 10) indices.push(remaining % 10);
+  indices.push(remaining);
   return indices;
 }
 

@@ -29,7 +29,7 @@ vec4 colorOf(ENumberType type) {
   }
 }
 
-DamageNumberCreateBuffer styled(const CreateDamageNumberBuffer& hit, bool onHero) {
+DamageNumberCreateBuffer makeNumber(const CreateDamageNumberBuffer& hit, bool onHero) {
   DamageNumberCreateBuffer number{.Number = hit.Value, .FlyDir = hit.Dir};
   const auto setStyle = [&](float size, vec4 color) {
     number.ToScale = size;
@@ -79,7 +79,7 @@ Trajectory trajectoryOf(World& world, Entity entity, const DamageNumberPropertie
 }
 
 // Returns which share of the number the others cover, as a mean over the next 0.6 s. Exceeds 1 if several overlap.
-float hiddenPart(const Trajectory& number, const FrameList<Trajectory>& others) {
+float coveredShare(const Trajectory& number, const FrameList<Trajectory>& others) {
   constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;
   for (const float moment : kMoments)
@@ -95,9 +95,9 @@ using ActiveNumbers = FrameList<Trajectory>;
 ActiveNumbers activeNumbers(World& world) {
   ActiveNumbers active;
   world.each<DamageNumberProperties, LocalTransform>(
-      [&](Entity entity, const DamageNumberProperties& flying, const LocalTransform& at) {
-        if (flying.Init && !flying.Hidden)
-          active.push(trajectoryOf(world, entity, flying, vec2(at.position) + flying.DisplayOffset));
+      [&](Entity entity, const DamageNumberProperties& number, const LocalTransform& transform) {
+        if (number.Init && !number.Hidden)
+          active.push(trajectoryOf(world, entity, number, vec2(transform.position) + number.DisplayOffset));
       });
   return active;
 }
@@ -140,15 +140,15 @@ void findReadableSpot(World& world, Entity entity, DamageNumberProperties& numbe
   constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kMaxPlainScale = 2.05f;
   const bool isPlain = number.toScale < kMaxPlainScale;
   const FrameList<Trajectory> others = neighboursOf(world, active, position, isPlain);
-  float least = std::numeric_limits<float>::max();
+  float leastCovered = std::numeric_limits<float>::max();
   for (const vec2 offset : offsetsByDistance()) {
-    const float hidden = hiddenPart(trajectoryOf(world, entity, number, position + offset), others);
-    if (hidden >= least) continue;
-    least = hidden;
+    const float covered = coveredShare(trajectoryOf(world, entity, number, position + offset), others);
+    if (covered >= leastCovered) continue;
+    leastCovered = covered;
     number.DisplayOffset = offset;
-    if (hidden <= kReadable) break;
+    if (covered <= kReadable) break;
   }
-  number.Hidden = isPlain && least > kUnreadable;
+  number.Hidden = isPlain && leastCovered > kUnreadable;
   if (!number.Hidden) active.push(trajectoryOf(world, entity, number, position + number.DisplayOffset));
 }
 
@@ -166,7 +166,7 @@ void CreatureDamageNumberSystem::run(World& world) {
       [&](Entity entity, List<CreateDamageNumberBuffer>& hits, const CreatureProperties& creature,
           const LocalTransform& transform) {
         for (const CreateDamageNumberBuffer& hit : hits) {
-          DamageNumberCreateBuffer number = styled(hit, creature.Type == ECreatureType::Character);
+          DamageNumberCreateBuffer number = makeNumber(hit, creature.Type == ECreatureType::Character);
           number.Position = transform.position + vec3(random.range(-kSpread, kSpread), 0);
           Request(world, number);
         }

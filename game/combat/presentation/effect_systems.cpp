@@ -17,12 +17,12 @@ void EffectAutoForwardSystem::run(World& world) {
 void EffectDelayDestroySystem::run(World& world) {
   const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float delta = FrameDelta(world);
-  world.each<EffectDelayDestroy>([&](Entity effect, EffectDelayDestroy& life) {
+  world.each<EffectDelayDestroy>([&](Entity effect, EffectDelayDestroy& lifetime) {
     const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
     const CreatureProperties* owner = link ? world.get<CreatureProperties>(link->Link) : nullptr;
     if (monstersPaused && owner && owner->AtkValue.Team == ETeamId::Monster) return;
-    life.AliveTime += delta;
-    if (life.DelayDestroy > 0 && life.AliveTime >= life.DelayDestroy) RequestDestroy(world, effect);
+    lifetime.AliveTime += delta;
+    if (lifetime.DelayDestroy > 0 && lifetime.AliveTime >= lifetime.DelayDestroy) RequestDestroy(world, effect);
   });
 }
 
@@ -55,7 +55,7 @@ void EffectDestroyByUidSystem::run(World& world) {
       DestroyEffectChild& request = requests[i];
       const bool found = request.Uid != 0 && children && destroyEffect(world, *children, request.Uid);
       // The effect may not exist yet. If it doesn't appear within 3 frames, the request is dropped.
-      if (found || request.Uid == 0 || ++request.Missed > 3) requests.removeAt(i);
+      if (found || request.Uid == 0 || ++request.MissedFrames > 3) requests.removeAt(i);
     }
     if (requests.empty()) world.setEnabled<List<DestroyEffectChild>>(entity, false);
   });

@@ -20,8 +20,8 @@ bool belongsToMonster(World& world, Entity effect) {
 
 // Returns a rotation about a local axis.
 quat turnAbout(vec3 axis, float degrees) {
-  const float half = degrees * kToRadians * 0.5f;
-  return quat(cosine(half), axis * sine(half));
+  const float halfAngle = degrees * kToRadians * 0.5f;
+  return quat(cosine(halfAngle), axis * sine(halfAngle));
 }
 
 } // namespace
@@ -57,13 +57,14 @@ void AnimationEntityScale::run(World& world) {
 // Stretches a beam: one end stays at StartPos, the other reaches the target after NeedTime.
 void AnimationEntityStretch::run(World& world) {
   const float delta = FrameDelta(world);
-  const bool frozen = monstersPaused(world);
+  const bool paused = monstersPaused(world);
   world.each<EntityStretchAnimation, LocalTransform, MatOffsetTile>(
       [&](Entity entity, EntityStretchAnimation& beam, LocalTransform& transform, MatOffsetTile& tiling) {
-        if (beam.CurTime > beam.NeedTime || (frozen && belongsToMonster(world, entity))) return;
+        if (beam.CurTime > beam.NeedTime || (paused && belongsToMonster(world, entity))) return;
         const WorldTransform* target = world.get<WorldTransform>(beam.TargetEntity);
-        const vec3 way = (target ? target->position : beam.TargetPos) - beam.StartPos, direction = normalizeOrZero(way);
-        const float growth = delta * glm::length(way) / beam.NeedTime;
+        const vec3 offset = (target ? target->position : beam.TargetPos) - beam.StartPos,
+                   direction = normalizeOrZero(offset);
+        const float growth = delta * glm::length(offset) / beam.NeedTime;
         transform.scale += growth;
         beam.AddedDist += growth * 0.5f;
         beam.CurTime += delta;
@@ -78,10 +79,10 @@ void AnimationEntityStretch::run(World& world) {
 // Rotates an entity around a point that is Radius behind it.
 void AnimationRotateSystem::run(World& world) {
   const float delta = FrameDelta(world);
-  const bool frozen = monstersPaused(world);
+  const bool paused = monstersPaused(world);
   world.each<AnimationRotateComponent, LocalTransform>(
       [&](const AnimationRotateComponent& swing, LocalTransform& transform) {
-        if (frozen && swing.WithMonsterPause) return;
+        if (paused && swing.WithMonsterPause) return;
         const vec3 up(0, 1, 0), before = transform.rotation * up;
         transform.rotation = MathHelper::RotateQuaternion(transform.rotation, swing.Speed * delta);
         transform.position += (transform.rotation * up - before) * swing.Radius;

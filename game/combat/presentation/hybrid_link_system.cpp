@@ -76,35 +76,35 @@ bool mayFade(const HybridLinkTag& link) {
 }
 
 HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link) {
-  HybridTransform transform{.View = viewFor(link)};
-  const View& view = transform.View;
-  if (!view) return transform;
+  HybridTransform viewState{.View = viewFor(link)};
+  const View& view = viewState.View;
+  if (!view) return viewState;
   view->World = &world;
   view->Entity = entity;
   const Node node = view->node;
-  transform.TemplateScale = node.localScale();
+  viewState.TemplateScale = node.localScale();
   // A hero's scale comes from the table row, not from the entity.
-  if (link.Type == HybridType::Player) transform.TemplateScale *= link.Scale;
+  if (link.Type == HybridType::Player) viewState.TemplateScale *= link.Scale;
   node.setLocalScale(node.localScale() * link.Scale);
   node.setLocalPosition(GetViewTransform(world, entity).position);
   if (mayFade(link) && world.singleton<SettingData>()->EffectAlpha) view->SetAlpha(kReducedAlpha);
   view->OnLinked();
-  return transform;
+  return viewState;
 }
 
 } // namespace
 
 void HybridLinkSystem::run(World& world) {
-  FrameList<Entity> pending;
+  FrameList<Entity> newEntities;
   world.each<HybridLinkTag, LocalTransform>(
-      [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { pending.push(entity); });
+      [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { newEntities.push(entity); });
   constexpr int kMaxNewEffects = 300; // new effects per frame; the others get no view
-  int effects = 0;
-  for (const Entity entity : pending) {
+  int newEffects = 0;
+  for (const Entity entity : newEntities) {
     const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
-    if (const HybridTransform* old = world.get<HybridTransform>(entity); old && old->View)
-      world.singleton<ViewObjectMgr>()->Unregister.push_back(old->View); // the new view replaces it
-    const bool hasView = link.Type != HybridType::Effects || ++effects <= kMaxNewEffects;
+    if (const HybridTransform* oldState = world.get<HybridTransform>(entity); oldState && oldState->View)
+      world.singleton<ViewObjectMgr>()->RemovedViews.push_back(oldState->View); // the new view replaces it
+    const bool hasView = link.Type != HybridType::Effects || ++newEffects <= kMaxNewEffects;
     world.put(entity, hasView ? linkView(world, entity, link) : HybridTransform{});
     world.drop<HybridLinkTag>(entity);
   }

@@ -20,7 +20,7 @@ SCRIPT(PlayerHud)
 namespace {
 
 void popHeart(Node heart) {
-  play(heart, {{.seconds = 0.4f, .step = [heart](float k) { heart.setLocalScale(2.2f - 1.2f * k); }}});
+  play(heart, {{.seconds = 0.4f, .step = [heart](float progress) { heart.setLocalScale(2.2f - 1.2f * progress); }}});
 }
 
 } // namespace
@@ -60,17 +60,17 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
   constexpr int kMaxHearts = 60; // more would hide the battle
   for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) heart.destroy();
   int remaining = kMaxHearts;
-  const auto add = [&](Node heart, int count, vec4 color, int struck = 0) {
+  const auto addHearts = [&](Node heart, int count, vec4 color, int lostHearts = 0) {
     for (; count > 0 && remaining > 0; --count, --remaining) {
       const Node icon = heart.clone(HpGrid->node);
       icon.setActive(true);
       icon.get<Image>()->color = color;
-      if (struck-- > 0) popHeart(icon);
+      if (lostHearts-- > 0) popHeart(icon);
     }
   };
-  add(HpHeart, curr, vec4(1));
-  add(HpHeart, max - std::max(curr, 0), vec4(0, 0, 0, 1), lost);
-  add(ExtraHp, extra, vec4(1));
+  addHearts(HpHeart, curr, vec4(1));
+  addHearts(HpHeart, max - std::max(curr, 0), vec4(0, 0, 0, 1), lost);
+  addHearts(ExtraHp, extra, vec4(1));
 }
 
 // ---- PlayerController
@@ -107,11 +107,11 @@ void PlayerController::CreateHud() { hud_ = cloneTemplate("UI/Battle/PlayerHud",
 void PlayerController::CreateLight() {
   light_ = cloneTemplate("Default/PlayerLight", world).get<Light>();
   globalLight_ = cloneTemplate("Default/GlobalLight", world).get<Light>();
-  if (globalLight_) globalColor_ = globalLight_->color;
+  if (globalLight_) globalLightColor_ = globalLight_->color;
 }
 
 void PlayerController::destroyed() {
-  rim_.destroy();
+  rimCopy_.destroy();
   if (light_) light_->node.destroy();
   if (globalLight_) globalLight_->node.destroy();
 }
@@ -146,11 +146,12 @@ void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float move
   for (int i = 0; i < 3; ++i)
     for (int running = 0; running < 2; ++running) bodies_[i][running].setActive(i == body && running == inMove);
 
-  const Node shown = bodies_[body][inMove];
-  vec3 scale = shown.localScale();
+  const Node visibleBody = bodies_[body][inMove];
+  vec3 scale = visibleBody.localScale();
   scale.x = std::abs(scale.x) * (side == ESide::Right ? -1 : 1);
-  shown.setLocalScale(scale);
-  for (const Ref<Sprite>& sheet : shown.findAll<Sprite>()) sheet->material.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
+  visibleBody.setLocalScale(scale);
+  for (const Ref<Sprite>& sheet : visibleBody.findAll<Sprite>())
+    sheet->material.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
 
   if (!gun_) return;
   const Node gun = gun_->node, slot = gunSlots_[static_cast<int>(side)];
@@ -174,8 +175,8 @@ void PlayerController::UpdateHp(int curr, int max, int extra) {
   if (hud_) hud_->UpdateHp(curr, max, extra);
 }
 
-void PlayerController::SetFallen(bool down) {
-  const bool standing = standing_ = !down;
+void PlayerController::SetFallen(bool fallen) {
+  const bool standing = standing_ = !fallen;
   const vec3 forward = forward_;
   UpdateAnimation(standing ? forward : vec3(-1, 0, 0), false, 0);
   forward_ = forward;
@@ -202,9 +203,9 @@ void PlayerController::flashRed(float dt) {
 
 void PlayerController::playFootsteps(float dt) {
   if (!inMove_ || !(moveSpeed_ > 0)) return;
-  toNextStep_ -= moveSpeed_ * dt;
-  if (toNextStep_ > 0 || FootSteps.empty()) return;
-  toNextStep_ = kStride;
+  distanceToNextStep_ -= moveSpeed_ * dt;
+  if (distanceToNextStep_ > 0 || FootSteps.empty()) return;
+  distanceToNextStep_ = kStride;
   Sound::PlayBattleAudio(FootSteps[random_.index(static_cast<uint32_t>(FootSteps.size()))]);
 }
 
@@ -218,7 +219,7 @@ void PlayerController::updateSunrise(float dt) {
   const float before = sunriseProgress_;
   sunriseProgress_ = std::min(sunriseProgress_ + dt / kSunriseTime, 1.0f);
   SetGlobalLightColor(
-      glm::mix(globalColor_, kMorningColor, sunriseProgress_ * sunriseProgress_ * (3 - 2 * sunriseProgress_)));
+      glm::mix(globalLightColor_, kMorningColor, sunriseProgress_ * sunriseProgress_ * (3 - 2 * sunriseProgress_)));
   if (light_) light_->color *= (1 - sunriseProgress_) / (1 - before);
   node.find("Lamp").setOpacity(1 - sunriseProgress_);
 }
@@ -227,17 +228,17 @@ void PlayerController::update(float dt) {
   playFootsteps(dt);
   flashRed(dt);
   updateSunrise(dt);
-  time_ += dt;
+  animationTime_ += dt;
   const float ease = std::min(10 * dt, 1.0f);
   if (light_) {
     const float range = standing_ ? viewRange_ + kSunriseRange * sunriseProgress_ : kFallenLightRange,
-                change = standing_ ? ease : 0.2f * ease;
-    light_->inner = glm::mix(light_->inner, range, change);
-    light_->outer = glm::mix(light_->outer, range + kLightEdge, change);
+                lightEase = standing_ ? ease : 0.2f * ease;
+    light_->inner = glm::mix(light_->inner, range, lightEase);
+    light_->outer = glm::mix(light_->outer, range + kLightEdge, lightEase);
   }
   if (!gun_ || !standing_) return;
   // The gun bobs while the hero walks and breathes. The same easing moves it back after the recoil of a shot.
-  const float bob = inMove_ ? 0.05f * sine(time_ * 30) : 0.02f * sine(time_ * 10);
+  const float bob = inMove_ ? 0.05f * sine(animationTime_ * 30) : 0.02f * sine(animationTime_ * 10);
   gun_->node.setLocalPosition(glm::mix(gun_->node.localPosition(), vec3(0, bob, 0), ease));
   SetMuzzleLocal(gun_->Muzzle.worldPosition() - node.worldPosition());
 }
@@ -245,9 +246,9 @@ void PlayerController::update(float dt) {
 void PlayerController::UpdateTimer(float deltaTime) {
   if (light_) light_->node.setLocalPosition(node.localPosition());
   if (hud_) hud_->UpdateTimer(deltaTime);
-  if (!rim_) return;
+  if (!rimCopy_) return;
   rimSecondsLeft_ -= deltaTime;
-  if (rimSecondsLeft_ <= 0) rim_.destroy();
+  if (rimSecondsLeft_ <= 0) rimCopy_.destroy();
 }
 
 void PlayerController::SetViewRange(float viewRange, float addFactor) {
@@ -261,14 +262,14 @@ void PlayerController::SetViewRangeColor(vec4 color) {
 void PlayerController::SetGlobalLightColor(vec4 color) {
   if (globalLight_) globalLight_->color = color;
 }
-void PlayerController::RevertGlobalLightColor() { SetGlobalLightColor(globalColor_); }
+void PlayerController::RevertGlobalLightColor() { SetGlobalLightColor(globalLightColor_); }
 
 void PlayerController::CreateMasterRim(float seconds) {
-  rim_.destroy();
-  rim_ = node.cloneLook(world);
+  rimCopy_.destroy();
+  rimCopy_ = node.cloneLook(world);
   rimSecondsLeft_ = seconds;
-  if (hud_) rim_.find(hud_->node.name()).setActive(false);
-  for (const Ref<Sprite>& sprite : rim_.findAll<Sprite>()) {
+  if (hud_) rimCopy_.find(hud_->node.name()).setActive(false);
+  for (const Ref<Sprite>& sprite : rimCopy_.findAll<Sprite>()) {
     sprite->material.set(Prop::BlendColor, kRimColor);
     sprite->material.set(Prop::BlendOpacity, 0.5f);
   }

@@ -48,7 +48,7 @@ struct PlayerController : ResourceController {
 
   void AddGun(int gunId);
   void UpdateHp(int curr, int max, int extra);
-  void SetFallen(bool down); // true: the hero lies on the ground and his lamp is off; false: he stands up
+  void SetFallen(bool fallen); // true: the hero lies on the ground and his lamp is off; false: he stands up
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
   void OnShoot(float offset);
@@ -75,7 +75,7 @@ private:
   Node gunSlots_[4];  // indexed by ESide
   Ref<PlayerHud> hud_;
   Ref<Light> light_, globalLight_;
-  vec4 globalColor_{1};
+  vec4 globalLightColor_{1};
   float viewRange_ = 0; // radius that the light eases towards
   bool sunriseStarted_ = false;
   float sunriseProgress_ = 0; // 0 night, 1 day
@@ -83,11 +83,11 @@ private:
   bool standing_ = true;
   vec3 forward_{1, 0, 0};
   bool inMove_ = false;
-  float moveSpeed_ = 0, toNextStep_ = 0; // units a second; units until the next footstep
-  float time_ = 0;
+  float moveSpeed_ = 0, distanceToNextStep_ = 0; // units a second; units until the next footstep
+  float animationTime_ = 0;
   int hearts_ = 0;
   float redFlash_ = 0; // strength of the red flash after a hit, 1 to 0
-  Node rim_;
+  Node rimCopy_;
   float rimSecondsLeft_ = 0;
   Random random_;
 };

@@ -15,13 +15,13 @@
 namespace Combat {
 namespace {
 
-constexpr int kBulletsOfHero = 200, kFencesOfKind = 40;
-constexpr int kGlyph = int(EResourceId::DefaultNumber);
+constexpr int kBulletViewsPerHero = 200, kViewsPerFence = 40;
+constexpr int kGlyphResourceId = int(EResourceId::DefaultNumber);
 constexpr int kMaxCreatedPerFrame = 150;
 
 struct ViewPool {
   Node prototype;
-  bool loaded = false, exists = false;
+  bool loaded = false, hasTemplate = false;
   std::vector<Node> available;
   std::size_t capacity = 0, toCreate = 0; // number of views to keep ready, and of those still to be created
 };
@@ -38,8 +38,9 @@ Node prototypeOf(int resourceId) {
 ViewPool& poolOf(int resourceId) {
   ViewPool& pool = pools[resourceId];
   // Loads the template again if it has changed.
-  if (!std::exchange(pool.loaded, true) || (pool.exists && !pool.prototype)) pool.prototype = prototypeOf(resourceId);
-  pool.exists = static_cast<bool>(pool.prototype);
+  if (!std::exchange(pool.loaded, true) || (pool.hasTemplate && !pool.prototype))
+    pool.prototype = prototypeOf(resourceId);
+  pool.hasTemplate = static_cast<bool>(pool.prototype);
   return pool;
 }
 
@@ -65,9 +66,9 @@ void resetToPrototype(Node view, Node prototype) {
     emitter->attached(); // gives it a random seed of its own
   }
   if (const Ref<MaterialController> sheet = view.get<MaterialController>()) sheet->Reset();
-  for (Node part = view.firstChild(), from = prototype.firstChild(); part && from;
-       part = part.next(), from = from.next())
-    resetToPrototype(part, from);
+  for (Node viewPart = view.firstChild(), prototypePart = prototype.firstChild(); viewPart && prototypePart;
+       viewPart = viewPart.next(), prototypePart = prototypePart.next())
+    resetToPrototype(viewPart, prototypePart);
   if (const Ref<Motion> motion = view.get<Motion>()) motion->rewind();
 }
 
@@ -76,16 +77,16 @@ void resetToPrototype(Node view, Node prototype) {
 void ResPool::InitPool() {
   DestroyAll();
   if (!Fight::ShowAllViews) return;
-  reserveViews(kGlyph, kMaxGlyphs);
+  reserveViews(kGlyphResourceId, kMaxGlyphs);
   if (Fight::IsLowEndDevice()) return;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable()) reserveViews(row.id, row.CacheCount);
   for (const HeroData& hero : DataTransfer::Params.Heroes) {
     const GunDeploy* gun = GunDeploy::GetDeploy(hero.GunId);
     const BulletDeploy* bullet = gun ? BulletDeploy::GetDeploy(gun->BulletId) : nullptr;
-    if (bullet) reserveViews(bullet->ResourceId, kBulletsOfHero);
+    if (bullet) reserveViews(bullet->ResourceId, kBulletViewsPerHero);
   }
-  for (const int fence : {kFenceMonster, kFenceMonster + 1})
-    if (const MonsterDeploy* row = MonsterDeploy::GetDeploy(fence)) reserveViews(row->ResId, kFencesOfKind);
+  for (const int fence : {kFenceMonsterId, kFenceMonsterId + 1})
+    if (const MonsterDeploy* row = MonsterDeploy::GetDeploy(fence)) reserveViews(row->ResId, kViewsPerFence);
 }
 
 void ResPool::Fill() {
@@ -99,11 +100,11 @@ void ResPool::Fill() {
   }
 }
 
-Node ResPool::take(int resourceId) {
+Node ResPool::takeView(int resourceId) {
   ViewPool& pool = poolOf(resourceId);
   if (pool.available.empty()) {
     if (pool.toCreate > 0) --pool.toCreate;
-    else if (resourceId == kGlyph) return {};
+    else if (resourceId == kGlyphResourceId) return {};
     return pool.prototype.clone(world);
   }
   const Node view = pool.available.back();

@@ -15,7 +15,7 @@ struct ResPool {
   // Returns a view in its initial state, by row of "Resource". Returns null if the row or its template doesn't exist,
   // which is logged once, or if there are already kMaxGlyphs glyphs.
   template<class Script> static Ref<Script> TryGet(int resourceId) {
-    const Node view = take(resourceId);
+    const Node view = takeView(resourceId);
     if (!view) return {};
     const Ref<Script> script = view.getOrAdd<Script>();
     script->ResId = resourceId;
@@ -25,7 +25,7 @@ struct ResPool {
   static void DestroyAll();
 
 private:
-  static Node take(int resourceId);
+  static Node takeView(int resourceId);
 };
 
 } // namespace Combat

@@ -34,17 +34,18 @@ float depthOf(const EntityType* type) {
 } // namespace
 
 WorldTransform GetViewTransform(World& world, Entity entity) {
-  const LocalTransform& local = *world.get<LocalTransform>(entity);
+  const LocalTransform& localTransform = *world.get<LocalTransform>(entity);
   const Parent* parent = world.get<Parent>(entity);
   if (parent && world.get<LocalTransform>(parent->entity)) {
     const WorldTransform parentTransform = GetViewTransform(world, parent->entity);
-    WorldTransform transform = compose(parentTransform, local);
-    transform.position.z = parentTransform.position.z + local.position.z;
+    WorldTransform transform = compose(parentTransform, localTransform);
+    transform.position.z = parentTransform.position.z + localTransform.position.z;
     return transform;
   }
-  WorldTransform transform = compose({}, local);
-  vec3& at = transform.position;
-  at.z = depthOf(world.get<EntityType>(entity)) + std::fmod(at.y, 50.0f) / 1000 + std::fmod(at.x, 50.0f) / 2000;
+  WorldTransform transform = compose({}, localTransform);
+  vec3& position = transform.position;
+  position.z = depthOf(world.get<EntityType>(entity)) + std::fmod(position.y, 50.0f) / 1000 +
+               std::fmod(position.x, 50.0f) / 2000;
   return transform;
 }
 
@@ -53,45 +54,47 @@ namespace {
 constexpr quat kKeepRotation{0, 0, 0, 0};
 constexpr float kMaxTint = 0.7f; // a flashing monster has to stay recognisable
 
-void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 position, vec3 scale,
+void sendTransform(ViewObjectMgr& manager, HybridTransform& viewState, vec3 position, vec3 scale,
                    quat rotation = kKeepRotation) {
-  if (position == view.Pos_Prev && scale == view.Scale_Prev && rotation == view.Rotation_Prev) return;
-  view.Pos_Prev = position;
-  view.Scale_Prev = scale;
-  view.Rotation_Prev = rotation;
-  manager.Transform.push_back({view.View, position, scale, rotation});
+  if (position == viewState.Pos_Prev && scale == viewState.Scale_Prev && rotation == viewState.Rotation_Prev) return;
+  viewState.Pos_Prev = position;
+  viewState.Scale_Prev = scale;
+  viewState.Rotation_Prev = rotation;
+  manager.Transform.push_back({viewState.View, position, scale, rotation});
 }
 
-void sendNumber(ViewObjectMgr& manager, const HybridTransform& view, Prop property, float value, float& lastSent) {
+void sendNumber(ViewObjectMgr& manager, const HybridTransform& viewState, Prop property, float value, float& lastSent) {
   if (!floatNotEqual(value, lastSent)) return;
   lastSent = value;
-  manager.Material.push_back({view.View, property, {value, 0, 0, 0}});
+  manager.Material.push_back({viewState.View, property, {value, 0, 0, 0}});
 }
 
-void sendPair(ViewObjectMgr& manager, const HybridTransform& view, Prop property, vec2 value, vec2& lastSent) {
+void sendPair(ViewObjectMgr& manager, const HybridTransform& viewState, Prop property, vec2 value, vec2& lastSent) {
   if (value == lastSent) return;
   lastSent = value;
-  manager.Material.push_back({view.View, property, vec4(value, 0, 0)});
+  manager.Material.push_back({viewState.View, property, vec4(value, 0, 0)});
 }
 
 vec3 mirrored(vec3 scale, bool left) { return left ? vec3(-scale.x, scale.y, scale.z) : scale; }
 
-void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& view, PlayerProperties& hero, Entity held) {
-  const GunProperties* gun = world.get<GunProperties>(held);
+void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& viewState, PlayerProperties& hero,
+              Entity gunEntity) {
+  const GunProperties* gun = world.get<GunProperties>(gunEntity);
   if (!gun || (gun->CurrClip == hero.Clip_Prev && gun->MaxClip == hero.MaxClip_Prev)) return;
   hero.Clip_Prev = gun->CurrClip;
   hero.MaxClip_Prev = gun->MaxClip;
   manager.Event.push_back(
-      {view.View, {EHybridEvent::UpdateClip, static_cast<float>(gun->CurrClip), static_cast<float>(gun->MaxClip)}});
+      {viewState.View,
+       {EHybridEvent::UpdateClip, static_cast<float>(gun->CurrClip), static_cast<float>(gun->MaxClip)}});
 }
 
 // For entities that neither rotate nor flip.
 template<class Kind> void sendPositions(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
-  world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& view, const auto&...) {
-    if (view.View == View()) return;
+  world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& viewState, const auto&...) {
+    if (viewState.View == View()) return;
     const WorldTransform transform = GetViewTransform(world, entity);
-    sendTransform(manager, view, transform.position, transform.scale * view.TemplateScale);
+    sendTransform(manager, viewState, transform.position, transform.scale * viewState.TemplateScale);
   });
 }
 
@@ -101,17 +104,18 @@ void HybridPlayerSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<PlayerProperties, CreatureProperties, LocalTransform, HybridTransform>(
       [&](Entity entity, PlayerProperties& hero, CreatureProperties& creature, const LocalTransform& transform,
-          HybridTransform& view) {
+          HybridTransform& viewState) {
         if (creature.InDead) return;
-        sendTransform(manager, view, GetViewTransform(world, entity).position, transform.scale * view.TemplateScale);
+        sendTransform(manager, viewState, GetViewTransform(world, entity).position,
+                      transform.scale * viewState.TemplateScale);
         if (creature.InMove != creature.InMove_Prev || creature.FaceForward != creature.FaceForward_Prev ||
             floatNotEqual(creature.MoveSpeedResult, creature.MoveSpeed_Prev)) {
           creature.InMove_Prev = creature.InMove;
           creature.MoveSpeed_Prev = creature.MoveSpeedResult;
           creature.FaceForward_Prev = creature.FaceForward;
-          manager.Move.push_back({view.View, creature.FaceForward, creature.MoveSpeedResult, creature.InMove});
+          manager.Move.push_back({viewState.View, creature.FaceForward, creature.MoveSpeedResult, creature.InMove});
         }
-        sendClip(world, manager, view, hero, creature.EquipGun);
+        sendClip(world, manager, viewState, hero, creature.EquipGun);
       });
 }
 
@@ -119,25 +123,26 @@ void HybridMonsterSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<MonsterHitData, LocalTransform, CreatureProperties, MatCommon, MatBlend, HybridTransform>(
       [&](Entity entity, const MonsterHitData& hit, const LocalTransform& transform, CreatureProperties& creature,
-          MatCommon& material, MatBlend& blend, HybridTransform& view) {
+          MatCommon& material, MatBlend& blend, HybridTransform& viewState) {
         // On an orbit the speed is an angular speed.
         const float speed = creature.MoveSpeedResult * (creature.bRoundMove ? 10.0f : 1.0f);
         if (creature.InMove != creature.InMove_Prev || floatNotEqual(speed, creature.MoveSpeed_Prev)) {
           creature.InMove_Prev = creature.InMove;
           creature.MoveSpeed_Prev = speed;
-          manager.Move.push_back({view.View, vec3(0), speed, creature.InMove});
+          manager.Move.push_back({viewState.View, vec3(0), speed, creature.InMove});
         }
-        sendNumber(manager, view, Prop::FpsFactor, material.FpsFactor, material.FpsFactor_Prev);
+        sendNumber(manager, viewState, Prop::FpsFactor, material.FpsFactor, material.FpsFactor_Prev);
         if (blend.Color != blend.Color_Prev) {
           blend.Color_Prev = blend.Color;
-          manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
+          manager.Material.push_back({viewState.View, Prop::BlendColor, blend.Color});
         }
         // A hit is less visible on a larger monster. The tint of a frozen monster doesn't depend on its size.
         const float sizeFactor = std::max(transform.scale, 1.0f), tint = blend.Value * kMaxTint;
-        sendNumber(manager, view, Prop::BlendOpacity, creature.InFreeze ? tint : tint / sizeFactor, blend.Value_Prev);
+        sendNumber(manager, viewState, Prop::BlendOpacity, creature.InFreeze ? tint : tint / sizeFactor,
+                   blend.Value_Prev);
         const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / sizeFactor;
-        const vec3 scale = squash * (transform.scale * view.TemplateScale);
-        sendTransform(manager, view, GetViewTransform(world, entity).position + hit.ResultLocalPos,
+        const vec3 scale = squash * (transform.scale * viewState.TemplateScale);
+        sendTransform(manager, viewState, GetViewTransform(world, entity).position + hit.ResultLocalPos,
                       mirrored(scale, material.InLeft));
       });
 }
@@ -145,11 +150,11 @@ void HybridMonsterSystem::run(World& world) {
 void HybridBulletSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, BulletProperties, LocalTransform>(
-      [&](Entity bullet, HybridTransform& view, const BulletProperties&, const LocalTransform& transform) {
-        if (view.View == View()) return;
+      [&](Entity bullet, HybridTransform& viewState, const BulletProperties&, const LocalTransform& transform) {
+        if (viewState.View == View()) return;
         const MatCommon* material = world.get<MatCommon>(bullet);
-        sendTransform(manager, view, GetViewTransform(world, bullet).position,
-                      mirrored(transform.scale * view.TemplateScale, material != nullptr && material->InLeft),
+        sendTransform(manager, viewState, GetViewTransform(world, bullet).position,
+                      mirrored(transform.scale * viewState.TemplateScale, material != nullptr && material->InLeft),
                       transform.rotation);
       });
 }
@@ -157,15 +162,15 @@ void HybridBulletSystem::run(World& world) {
 void HybridEffectSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, MatCommon, MatOffsetTile, LocalTransform>(
-      [&](Entity effect, HybridTransform& view, const MatCommon& material, MatOffsetTile& tiling,
+      [&](Entity effect, HybridTransform& viewState, const MatCommon& material, MatOffsetTile& tiling,
           const LocalTransform&) {
-        if (view.View == View()) return;
-        sendPair(manager, view, Prop::Offset, tiling.Offset, tiling.Offset_Prev);
-        sendPair(manager, view, Prop::Tiling, tiling.Tile, tiling.Tile_Prev);
+        if (viewState.View == View()) return;
+        sendPair(manager, viewState, Prop::Offset, tiling.Offset, tiling.Offset_Prev);
+        sendPair(manager, viewState, Prop::Tiling, tiling.Tile, tiling.Tile_Prev);
         const WorldTransform transform = GetViewTransform(world, effect);
-        vec3 scale = transform.scale * view.TemplateScale;
+        vec3 scale = transform.scale * viewState.TemplateScale;
         if (material.ScaleY > 0) scale.y = material.ScaleY;
-        sendTransform(manager, view, transform.position, mirrored(scale, material.InLeft), transform.rotation);
+        sendTransform(manager, viewState, transform.position, mirrored(scale, material.InLeft), transform.rotation);
       });
 }
 
@@ -175,20 +180,21 @@ void HybridDropItemSystem::run(World& world) { sendPositions<DropItemFlyTag>(wor
 void HybridDamageNumberSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, DamageNumberChildTag, Parent>(
-      [&](Entity glyph, HybridTransform& view, const Parent& parent) {
-        if (view.View == View()) return;
+      [&](Entity glyph, HybridTransform& viewState, const Parent& parent) {
+        if (viewState.View == View()) return;
         const WorldTransform transform = GetViewTransform(world, glyph);
         const DamageNumberProperties* number = world.get<DamageNumberProperties>(parent.entity);
         if (!number) return;
         const float scale = number->Hidden ? 0 : transform.scale;
-        sendTransform(manager, view, transform.position + vec3(number->DisplayOffset, 0), scale * view.TemplateScale);
+        sendTransform(manager, viewState, transform.position + vec3(number->DisplayOffset, 0),
+                      scale * viewState.TemplateScale);
       });
 }
 
 void HybridProgressBarSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
-  world.each<MatProgressFill, HybridTransform>([&](MatProgressFill& fill, HybridTransform& view) {
-    sendNumber(manager, view, Prop::FillRate, fill.Value, fill.Value_Prev);
+  world.each<MatProgressFill, HybridTransform>([&](MatProgressFill& fill, HybridTransform& viewState) {
+    sendNumber(manager, viewState, Prop::FillRate, fill.Value, fill.Value_Prev);
   });
   sendPositions<MatProgressFill>(world);
 }
@@ -196,17 +202,17 @@ void HybridProgressBarSystem::run(World& world) {
 void HybridCommonSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<List<HybridEvent>, HybridTransform>(
-      [&](Entity entity, List<HybridEvent>& events, const HybridTransform& view) {
+      [&](Entity entity, List<HybridEvent>& events, const HybridTransform& viewState) {
         for (const HybridEvent& event : events) {
-          if (view.View) manager.Event.push_back({view.View, event});
+          if (viewState.View) manager.Event.push_back({viewState.View, event});
           // Without a view there is no death animation to wait for.
           else if (event.Event == EHybridEvent::Dead) world.setEnabled<MonsterBeforeDestroy>(entity, true);
         }
         events.clear();
         world.setEnabled<List<HybridEvent>>(entity, false); // disabled until the next event
       });
-  world.each<HybridTransform, Not<WorldTransform>>([&](Entity entity, const HybridTransform& view) {
-    manager.Unregister.push_back(view.View);
+  world.each<HybridTransform, Not<WorldTransform>>([&](Entity entity, const HybridTransform& viewState) {
+    manager.RemovedViews.push_back(viewState.View);
     world.frameEnd.drop<HybridTransform>(entity);
   });
 }

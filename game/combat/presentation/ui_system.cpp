@@ -190,14 +190,14 @@ void spawnTestMonster(World& world, vec3 position, const EventData& event) {
                                      .BTest = true});
 }
 
-void pause(GlobalTime& time, bool on) {
-  time.InPause = on;
-  (on ? time.PauseTag : time.UnpauseTag) = true;
+void pause(GlobalTime& time, bool paused) {
+  time.InPause = paused;
+  (paused ? time.PauseTag : time.UnpauseTag) = true;
 }
 
 void handleCommand(World& world, Entity hero, const EventData& event) {
-  const int first = toInt(event.Param1), second = toInt(event.Param2);
-  const auto flag = [](float number) { return toInt(number) == 1; };
+  const int param1 = toInt(event.Param1), param2 = toInt(event.Param2);
+  const auto isOne = [](float number) { return toInt(number) == 1; };
   CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   const vec3 position = world.get<LocalTransform>(hero)->position;
   GlobalTime& time = *world.singleton<GlobalTime>();
@@ -209,39 +209,39 @@ void handleCommand(World& world, Entity hero, const EventData& event) {
   case EEventCommand::ResetHp:
     return queueEvent({ECreatureEvent::ResetHp, {}, event.Param1, event.Param2, event.Param3});
   case EEventCommand::AddDropItem:
-    return Request(world, DropItemCreateBuffer{.DropItemId = first,
+    return Request(world, DropItemCreateBuffer{.DropItemId = param1,
                                                .Pos = position + creature.FaceForward * event.Param2,
                                                .Count = 1,
                                                .RandomRange = 0.2f});
   case EEventCommand::AddSkill:
-    if (const Entity learner = findHero(world, second))
-      SkillHelper::AddSkill(world, learner, first, creature.AtkValue, position);
+    if (const Entity learner = findHero(world, param2))
+      SkillHelper::AddSkill(world, learner, param1, creature.AtkValue, position);
     return;
   case EEventCommand::RemoveSkill:
-    if (const Entity learner = findHero(world, second)) SkillHelper::RemoveSkill(world, learner, first);
+    if (const Entity learner = findHero(world, param2)) SkillHelper::RemoveSkill(world, learner, param1);
     return;
-  case EEventCommand::Revive: return world.frameEnd.put(hero, EnterReviveTag{first});
-  case EEventCommand::OnSelectSkill: return playChoiceEffect(world, hero, first);
+  case EEventCommand::Revive: return world.frameEnd.put(hero, EnterReviveTag{param1});
+  case EEventCommand::OnSelectSkill: return playChoiceEffect(world, hero, param1);
   case EEventCommand::ClickSkillJoystick:
     return SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::PressKey});
-  case EEventCommand::UpgradeLevel: return celebrateLevel(world, hero, flag(event.Param1));
+  case EEventCommand::UpgradeLevel: return celebrateLevel(world, hero, isOne(event.Param1));
   case EEventCommand::ResumeFightHp:
-    creature.CurHp = static_cast<float>(first);
-    creature.MaxHp = static_cast<float>(std::max(second, 1));
+    creature.CurHp = static_cast<float>(param1);
+    creature.MaxHp = static_cast<float>(std::max(param2, 1));
     creature.ExtraHp = static_cast<float>(toInt(event.Param3));
     return;
   case EEventCommand::ClearPlayerDps: *world.get<LocalPlayerTag>(hero) = {.DpsStartTime = time.Time}; return;
   case EEventCommand::RequestMonsters: return listEnemies(world);
   case EEventCommand::ManualShield: return queueEvent({ECreatureEvent::ManualShield});
-  case EEventCommand::ChangeGun: return queueEvent({ECreatureEvent::ChangeGun, {}, static_cast<float>(first)});
+  case EEventCommand::ChangeGun: return queueEvent({ECreatureEvent::ChangeGun, {}, static_cast<float>(param1)});
   case EEventCommand::RequestSkillList: return listSkills(world);
   case EEventCommand::RequestBuffList: return listBuffs(world);
   case EEventCommand::AddMonster: return spawnTestMonster(world, position, event);
   case EEventCommand::SettingChange: {
     SettingData& setting = *world.singleton<SettingData>();
-    setting.BanHurtNumber = flag(event.Param1);
-    setting.EffectAlpha = flag(event.Param2);
-    setting.LowEffect = flag(event.Param4);
+    setting.BanHurtNumber = isOne(event.Param1);
+    setting.EffectAlpha = isOne(event.Param2);
+    setting.LowEffect = isOne(event.Param4);
     return;
   }
   default: return;

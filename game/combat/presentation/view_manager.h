@@ -54,7 +54,7 @@ struct SetHybridEventData {
 // Changes recorded in this frame, applied in the order of the fields. A singleton on its own entity while a battle is
 // displayed.
 struct ViewObjectMgr {
-  std::vector<View> Unregister;
+  std::vector<View> RemovedViews;
   std::vector<SetTransformData> Transform;
   std::vector<SetMaterialData> Material;
   std::vector<SetMoveData> Move;

@@ -36,20 +36,20 @@ void applyMove(const SetMoveData& record) {
 
 void applyHeroEvent(PlayerController& hero, const HybridEvent& event) {
   const vec4 color(event.Param1, event.Param2, event.Param3, event.Param4);
-  const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
+  const int param1 = toInt(event.Param1), param2 = toInt(event.Param2), param3 = toInt(event.Param3);
   const Ref<PlayerHud>& hud = hero.Hud();
   switch (event.Event) {
-  case EHybridEvent::ChangeGun: return hero.AddGun(first);
+  case EHybridEvent::ChangeGun: return hero.AddGun(param1);
   case EHybridEvent::Shoot: return hero.OnShoot(event.Param1);
-  case EHybridEvent::Active: return hero.node.setActive(first == 1);
-  case EHybridEvent::Fall: return hero.SetFallen(first == 1);
+  case EHybridEvent::Active: return hero.node.setActive(param1 == 1);
+  case EHybridEvent::Fall: return hero.SetFallen(param1 == 1);
   case EHybridEvent::StartReload: return hud ? hud->StartReload(event.Param1) : void();
   case EHybridEvent::StopReload: return hud ? hud->StopReload() : void();
-  case EHybridEvent::UpdateClip: return hud ? hud->UpdateClip(first, second) : void();
-  case EHybridEvent::UpdateHp: return hero.UpdateHp(first, second, third);
+  case EHybridEvent::UpdateClip: return hud ? hud->UpdateClip(param1, param2) : void();
+  case EHybridEvent::UpdateHp: return hero.UpdateHp(param1, param2, param3);
   case EHybridEvent::UpdateViewRange: return hero.SetViewRange(event.Param1, event.Param2);
   case EHybridEvent::ViewRangeColor: return hero.SetViewRangeColor(color);
-  case EHybridEvent::Blind: return first == 1 ? hero.SetGlobalLightColor(vec4(0)) : hero.RevertGlobalLightColor();
+  case EHybridEvent::Blind: return param1 == 1 ? hero.SetGlobalLightColor(vec4(0)) : hero.RevertGlobalLightColor();
   case EHybridEvent::SetGlobalLight: return hero.SetGlobalLightColor(color);
   case EHybridEvent::ResetGlobalLight: return hero.RevertGlobalLightColor();
   case EHybridEvent::Sunrise: return hero.StartSunrise();
@@ -60,15 +60,15 @@ void applyHeroEvent(PlayerController& hero, const HybridEvent& event) {
 
 void applyMonsterEvent(MonsterController& monster, const HybridEvent& event) {
   using Shoot = MonsterController::EShootAniType;
-  const int first = toInt(event.Param1);
+  const int param1 = toInt(event.Param1);
   switch (event.Event) {
-  case EHybridEvent::CreateMonsterHud: return monster.CreateHud(first, toInt(event.Param2), toInt(event.Param3));
+  case EHybridEvent::CreateMonsterHud: return monster.CreateHud(param1, toInt(event.Param2), toInt(event.Param3));
   case EHybridEvent::MonsterEnterAtk: return monster.PlayAttack();
   case EHybridEvent::MonsterExitAtk: return monster.ExitAttack();
-  case EHybridEvent::Active: return monster.node.setActive(first == 1);
+  case EHybridEvent::Active: return monster.node.setActive(param1 == 1);
   case EHybridEvent::Dead: return monster.PlayDead();
-  case EHybridEvent::PlayShoot: return monster.PlayShoot(Shoot::Shoot1, first);
-  case EHybridEvent::PlayShoot2: return monster.PlayShoot(Shoot::Shoot2, first);
+  case EHybridEvent::PlayShoot: return monster.PlayShoot(Shoot::Shoot1, param1);
+  case EHybridEvent::PlayShoot2: return monster.PlayShoot(Shoot::Shoot2, param1);
   default: return;
   }
 }
@@ -82,11 +82,11 @@ void applyEvent(const SetHybridEventData& record) {
 
 void ViewObjectMgrSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
-  for (const View& view : manager.Unregister) ResPool::Recycle(view);
-  manager.Unregister.clear();
+  for (const View& view : manager.RemovedViews) ResPool::Recycle(view);
+  manager.RemovedViews.clear();
   applyAll(manager.Transform, applyTransform);
   applyAll(manager.Material, [](const SetMaterialData& record) {
-    if (auto* look = scriptOf<ResourceController>(record.View)) look->Set(record.Type, record.Value);
+    if (auto* controller = scriptOf<ResourceController>(record.View)) controller->Set(record.Type, record.Value);
   });
   applyAll(manager.Move, applyMove);
   applyAll(manager.Event, applyEvent);

@@ -116,7 +116,7 @@ struct EffectAutoForward {}; // flips with its parent's direction
 // List item: a child effect of this entity to remove. The list is enabled while it has items.
 struct DestroyEffectChild {
   uint32_t Uid = 0;
-  int Missed = 0; // number of frames in which the effect was not found
+  int MissedFrames = 0; // number of frames in which the effect was not found
 };
 
 // ---- animations of effects: a ...Data struct in the request, and the component created from it

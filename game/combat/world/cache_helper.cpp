@@ -48,10 +48,10 @@ const SkillConfig* CacheHelper::GetSkillConfig(World& world, int id) {
 }
 
 FrameList<const MonsterWordConfig*> CacheHelper::GetMonsterWordList(World& world, int cityLevel, ECreatureType type) {
-  FrameList<const MonsterWordConfig*> words;
-  for (const MonsterWordConfig& word : world.singleton<CacheProperties>()->MonsterWordConfig)
-    if (word.OpenLv <= cityLevel && !(word.DisableBoss && type == ECreatureType::Boss)) words.push(&word);
-  return words;
+  FrameList<const MonsterWordConfig*> affixes;
+  for (const MonsterWordConfig& affix : world.singleton<CacheProperties>()->MonsterWordConfig)
+    if (affix.OpenLv <= cityLevel && !(affix.DisableBoss && type == ECreatureType::Boss)) affixes.push(&affix);
+  return affixes;
 }
 
 FrameList<const BulletBehaviourConfig*> CacheHelper::GetBulletBehaviourByBullet(World& world, int bulletId) {
@@ -75,8 +75,8 @@ FrameList<int> CacheHelper::RandomToNativeList(const IntRandomArr& ids) {
 }
 
 int CacheHelper::RandomInt(World& world, const IntRandomArr& ids) {
-  const FrameList<int> filled = RandomToNativeList(ids);
-  return filled.empty() ? 0 : filled[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(filled.size()))];
+  const FrameList<int> usedIds = RandomToNativeList(ids);
+  return usedIds.empty() ? 0 : usedIds[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(usedIds.size()))];
 }
 
 } // namespace Combat

@@ -96,10 +96,10 @@ void copyGuns(CacheProperties& cache) {
 
 // Returns whether the chain of SplitBulletId leads back to this bullet.
 bool splitsForever(const BulletDeploy& bullet) {
-  const BulletDeploy* part = &bullet;
-  for (int steps = table<BulletDeploy>().Count(); steps >= 0 && part && part->SplitBulletId > 0; --steps) {
-    if (part->SplitBulletId == bullet.id) return true;
-    part = table<BulletDeploy>().GetSection(part->SplitBulletId);
+  const BulletDeploy* current = &bullet;
+  for (int steps = table<BulletDeploy>().Count(); steps >= 0 && current && current->SplitBulletId > 0; --steps) {
+    if (current->SplitBulletId == bullet.id) return true;
+    current = table<BulletDeploy>().GetSection(current->SplitBulletId);
   }
   return false;
 }

@@ -80,22 +80,22 @@ void CreatureCollisionDamageSystem::run(World& world) {
   const Entity hero = LocalPlayer(world);
   const vec3 heroPos = world.get<LocalTransform>(hero)->position;
   world.each<List<BuffCollisionDamage>, CreatureProperties, LocalTransform>(
-      [&](Entity entity, List<BuffCollisionDamage>& rows, CreatureProperties& creature, LocalTransform& transform) {
+      [&](Entity entity, List<BuffCollisionDamage>& contacts, CreatureProperties& creature, LocalTransform& transform) {
         if (creature.InDead || creature.InFreeze) return;
         const ContactSource source{entity, creature, transform.position, transform.scale};
         const bool isMonster = creature.AtkValue.Team == ETeamId::Monster;
         const float growthFactor = transform.scale / creature.OriginScale;
-        for (std::size_t i = rows.size(); i-- > 0;) {
-          const BuffCollisionDamage& row = rows[i];
-          const float radius = transform.scale * row.Range, grownRadius = growthFactor * radius;
-          if (row.Range <= 0 || (isMonster && glm::distance(heroPos, transform.position) >= grownRadius)) continue;
+        for (std::size_t i = contacts.size(); i-- > 0;) {
+          const BuffCollisionDamage& contact = contacts[i];
+          const float radius = transform.scale * contact.Range, grownRadius = growthFactor * radius;
+          if (contact.Range <= 0 || (isMonster && glm::distance(heroPos, transform.position) >= grownRadius)) continue;
           if (BuffHelper::HasRow(world, entity, ::BuffType::DisableCollisionDamage)) return;
           if (isMonster) {
-            dealContactDamage(world, source, row, hero);
+            dealContactDamage(world, source, contact, hero);
             continue;
           }
           for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, entity, transform.position, radius))
-            dealContactDamage(world, source, row, enemy);
+            dealContactDamage(world, source, contact, enemy);
           destroyBullets(world, source, grownRadius);
         }
       });

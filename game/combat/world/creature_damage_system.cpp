@@ -53,7 +53,7 @@ bool dodges(World& world, Entity victim) {
 }
 
 // Rounds half up and clamps to the largest float that fits an int.
-int wholePoints(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f, 0x7fffff80p0f)) : 0; }
+int roundDamage(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f, 0x7fffff80p0f)) : 0; }
 
 ResolvedHit resolveHit(World& world, const Victim& victim, const DamageBuffer& hit) {
   const SummonParent* summon = world.get<SummonParent>(hit.Attacker);
@@ -64,7 +64,7 @@ ResolvedHit resolveHit(World& world, const Victim& victim, const DamageBuffer& h
     damage = BuffHelper::HasRow(world, victim.entity, ::BuffType::PlayerDoubleHurt) ? 2 : 1;
   const bool ownerIsHero = world.get<PlayerProperties>(owner) != nullptr;
   if (ownerIsHero) world.frameEnd.append(LocalPlayer(world), DpsCalcBuffer{damage});
-  return {hit, owner, ownerIsHero, summon != nullptr, monster ? monster->Id : 0, wholePoints(damage)};
+  return {hit, owner, ownerIsHero, summon != nullptr, monster ? monster->Id : 0, roundDamage(damage)};
 }
 
 void damageShield(World& world, const Victim& victim, int amount) {
@@ -85,8 +85,8 @@ bool sacrificeSummon(World& world, const Victim& victim, const DamageBuffer& hit
   const List<SummonEntities>* summons = world.get<List<SummonEntities>>(victim.entity);
   if (victim.creature.Sacrifice < 1 || !summons || summons->empty()) return false;
   --victim.creature.Sacrifice;
-  const uint32_t chosen = world.singleton<RandomSeeds>()->index(uint32_t(summons->size()));
-  world.frameEnd.put((*summons)[chosen].Value, EnterDieTag{.HitForward = hit.Display.HitForward});
+  const uint32_t chosenIndex = world.singleton<RandomSeeds>()->index(uint32_t(summons->size()));
+  world.frameEnd.put((*summons)[chosenIndex].Value, EnterDieTag{.HitForward = hit.Display.HitForward});
   if (victim.entity == LocalPlayer(world))
     world.frameEnd.append(victim.entity, UIUpdateBuffer{EEventCommand::OnSacrifice});
   victim.creature.CurHp = 1;
@@ -96,8 +96,8 @@ bool sacrificeSummon(World& world, const Victim& victim, const DamageBuffer& hit
 void damageHp(World& world, const Victim& victim, const ResolvedHit& resolved) {
   CreatureProperties& creature = victim.creature;
   const float before = creature.CurHp + creature.ExtraHp, maxBefore = creature.MaxHp + creature.ExtraHp;
-  float& points = creature.ExtraHp > 0 ? creature.ExtraHp : creature.CurHp;
-  points = std::max(0.0f, points - float(resolved.amount));
+  float& hitPoints = creature.ExtraHp > 0 ? creature.ExtraHp : creature.CurHp;
+  hitPoints = std::max(0.0f, hitPoints - float(resolved.amount));
   const float after = creature.CurHp + creature.ExtraHp, maxAfter = creature.MaxHp + creature.ExtraHp;
   if (after <= 0 && sacrificeSummon(world, victim, resolved.hit)) return;
   triggerSkills(world, victim.entity,
@@ -108,7 +108,7 @@ void damageHp(World& world, const Victim& victim, const ResolvedHit& resolved) {
                  .AfterPercent = maxAfter > 0 ? after / maxAfter : 0});
 }
 
-ENumberType styleOf(World& world, const DamageBuffer& hit) {
+ENumberType numberStyleOf(World& world, const DamageBuffer& hit) {
   if (hit.Display.NumberType != ENumberType::None) return hit.Display.NumberType;
   if (hit.DamageFrom == EDamageFrom::Buff) {
     switch (::BuffType(hit.FromParam)) {
@@ -138,7 +138,7 @@ void showNumber(World& world, const Victim& victim, const ResolvedHit& resolved)
     number.Value = resolved.amount;
     number.IsCrit = hit.IsCrit;
     number.IsSuperCrit = hit.IsSuperCrit;
-    number.Type = styleOf(world, hit);
+    number.Type = numberStyleOf(world, hit);
   }
   world.frameEnd.append(victim.entity, number);
 }
@@ -150,7 +150,7 @@ void showHitEffect(World& world, Entity victim, int effect) {
 }
 
 // Knocks the victim back, unless the attacker is far away.
-void push(World& world, const Victim& victim, const ResolvedHit& resolved) {
+void knockBack(World& world, const Victim& victim, const ResolvedHit& resolved) {
   const DamageDisplay& display = resolved.hit.Display;
   if ((victim.isHero && !display.HitForcePlayer) || MathHelper::IsZero(display.HitForce)) return;
   const LocalTransform* from = world.get<LocalTransform>(resolved.owner);
@@ -173,7 +173,7 @@ void showHit(World& world, const Victim& victim, const ResolvedHit& resolved) {
   }
   if (hit.Display.HitSoundId >= 1) Request(world, PlaySoundBuffer{hit.Display.HitSoundId});
   world.frameEnd.put(victim.entity, EnterHitTag{hit.Attacker});
-  push(world, victim, resolved);
+  knockBack(world, victim, resolved);
 }
 
 void triggerHitSkills(World& world, const Victim& victim, const ResolvedHit& resolved) {
@@ -196,14 +196,14 @@ void triggerHitSkills(World& world, const Victim& victim, const ResolvedHit& res
 void reportKill(World& world, const Victim& victim, const ResolvedHit& resolved) {
   const GunProperties* gun = GunHelper::GetGun(world, resolved.hit.Attacker);
   const MonsterProperties* monster = world.get<MonsterProperties>(victim.entity);
-  const bool summon = victim.creature.IsSummon;
-  CreatureEvents kill{.Type = ECreatureEvent::KillEnemy};
-  kill.Param1 = gun ? float(gun->Id) : 0;
-  kill.Param2 = float(resolved.summonId);
-  kill.Param3 = summon ? 0 : float(victim.creature.Type);
-  kill.Param4 = summon || !monster ? 0 : float(monster->Id);
-  kill.Param5 = world.get<PlayerProperties>(resolved.owner)->Id;
-  world.frameEnd.append(LocalPlayer(world), kill);
+  const bool isSummon = victim.creature.IsSummon;
+  CreatureEvents killEvent{.Type = ECreatureEvent::KillEnemy};
+  killEvent.Param1 = gun ? float(gun->Id) : 0;
+  killEvent.Param2 = float(resolved.summonId);
+  killEvent.Param3 = isSummon ? 0 : float(victim.creature.Type);
+  killEvent.Param4 = isSummon || !monster ? 0 : float(monster->Id);
+  killEvent.Param5 = world.get<PlayerProperties>(resolved.owner)->Id;
+  world.frameEnd.append(LocalPlayer(world), killEvent);
 }
 
 void kill(World& world, const Victim& victim, const ResolvedHit& resolved) {
@@ -225,13 +225,13 @@ void kill(World& world, const Victim& victim, const ResolvedHit& resolved) {
 // Applies one hit. Returns true if the victim's other hits of this frame have no effect.
 bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
   const ResolvedHit resolved = resolveHit(world, victim, hit);
-  const bool shielded = victim.creature.Shield.Value > 0;
-  if (shielded) damageShield(world, victim, resolved.amount);
+  const bool hadShield = victim.creature.Shield.Value > 0;
+  if (hadShield) damageShield(world, victim, resolved.amount);
   else damageHp(world, victim, resolved);
   showHit(world, victim, resolved);
   triggerHitSkills(world, victim, resolved);
 
-  if (!shielded && victim.creature.CurHp + victim.creature.ExtraHp <= 0) {
+  if (!hadShield && victim.creature.CurHp + victim.creature.ExtraHp <= 0) {
     if (!world.singleton<SettingData>()->LowEffect) showHitEffect(world, victim.entity, hit.Display.HitEffectId);
     if (!BuffHelper::HasRow(world, victim.entity, ::BuffType::ImmuneDie)) {
       kill(world, victim, resolved);

@@ -10,13 +10,13 @@ namespace Combat {
 namespace {
 
 // Adds the bonus from the attacker's buffs. For a summon, its master's buffs count.
-float boosted(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
+float addBuffBonus(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
   const BuffResult bonus =
       BuffHelper::GetBuffResult(world, CreatureHelper::OwnerOf(world, row.Attacker), type, {.checkInt = row.BuffId});
   return BuffHelper::CalcFactor(damage, bonus.AddFactor);
 }
 
-void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, ENumberType numberType) {
+void queueHit(World& world, Entity victim, const BuffDotDamage& row, float damage, ENumberType numberType) {
   const LocalTransform* from = world.get<LocalTransform>(row.Attacker);
   const LocalTransform* to = world.get<LocalTransform>(victim);
   world.frameEnd.append(
@@ -30,17 +30,17 @@ void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, E
                    .Percent = row.Percent});
 }
 
-float withCrit(World& world, const BuffDotDamage& row, float damage) {
+float applyCrit(World& world, const BuffDotDamage& row, float damage) {
   return DamageHelper::CalcCrit(world, CreatureHelper::OwnerOf(world, row.Attacker), 0, EDamageType::Element, damage)
       .Damage;
 }
 
-void tick(World& world, Entity victim, const BuffDotDamage& row) {
+void dealTick(World& world, Entity victim, const BuffDotDamage& row) {
   float damage = row.Damage * (row.DamageFactor > 0 ? row.DamageFactor : 1);
-  damage = boosted(world, row, ::BuffType::AttackerDotDamage, damage);
+  damage = addBuffBonus(world, row, ::BuffType::AttackerDotDamage, damage);
   if (BuffHelper::CheckHasBuffType(world, ::BuffType::PoisonDot, victim))
-    damage = boosted(world, row, ::BuffType::AttackerDotDamageWithPoison, damage);
-  hurt(world, victim, row, withCrit(world, row, damage), ENumberType::None);
+    damage = addBuffBonus(world, row, ::BuffType::AttackerDotDamageWithPoison, damage);
+  queueHit(world, victim, row, applyCrit(world, row, damage), ENumberType::None);
 }
 
 // Deals all remaining damage of the buff immediately and removes the buff.
@@ -51,13 +51,14 @@ void detonate(World& world, Entity victim, List<BuffDotDamage>& rows, const Crea
     rows.removeAt(i);
     const float timeLeft = BuffHelper::GetLeftTime(world, row.BuffId, victim);
     const float ticks = action.IsCurse ? 1 : row.Interval > 0 ? timeLeft / row.Interval : 0;
-    const float damage = withCrit(world, row, boosted(world, row, ::BuffType::AttackerDotDamage, row.Damage * ticks));
-    hurt(world, victim, row, damage * action.AddFac, action.IsMelt ? ENumberType::Melt : ENumberType::None);
+    const float damage =
+        applyCrit(world, row, addBuffBonus(world, row, ::BuffType::AttackerDotDamage, row.Damage * ticks));
+    queueHit(world, victim, row, damage * action.AddFac, action.IsMelt ? ENumberType::Melt : ENumberType::None);
     BuffHelper::RemoveBuffById(world, action.BuffId, victim);
   }
 }
 
-void apply(World& world, Entity victim, List<BuffDotDamage>& rows, const CreatureDotAction& action) {
+void applyAction(World& world, Entity victim, List<BuffDotDamage>& rows, const CreatureDotAction& action) {
   if (action.Type == EDotAction::CalcDot) return detonate(world, victim, rows, action);
   for (BuffDotDamage& row : rows) {
     if (row.BuffId != action.BuffId) continue;
@@ -72,7 +73,7 @@ void CreatureDotActionSystem::run(World& world) {
   world.each<List<CreatureDotAction>, Present<List<BuffDotDamage>>, CreatureProperties>(
       [&](Entity entity, List<CreatureDotAction>& actions, List<BuffDotDamage>& rows, CreatureProperties& creature) {
         if (!creature.InDead)
-          for (const CreatureDotAction& action : actions) apply(world, entity, rows, action);
+          for (const CreatureDotAction& action : actions) applyAction(world, entity, rows, action);
         actions.clear();
         world.setEnabled<List<CreatureDotAction>>(entity, false);
       });
@@ -88,7 +89,7 @@ void CreatureDotDamageSystem::run(World& world) {
           row.Timer += delta;
           if (row.Timer < row.Interval) continue;
           row.Timer = 0;
-          tick(world, entity, row);
+          dealTick(world, entity, row);
         }
         if (rows.empty()) world.setEnabled<List<BuffDotDamage>>(entity, false);
       });

@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-constexpr float kMaxStep = 20; // units per frame; a longer move is a teleport and counts no more than this
+constexpr float kMaxCountedStep = 20; // units per frame; a longer move is a teleport and counts no more than this
 
 // Some buff rows apply only while the creature has a shield.
 float moveSpeedFactor(World& world, Entity entity, const CreatureProperties& creature) {
@@ -56,9 +56,9 @@ float CreatureHelper::CalcMonsterMoveSpeed(World& world, Entity monster, float b
   if (creature.AtkValue.Team == ETeamId::Monster) {
     const Entity hero = LocalPlayer(world);
     const auto heroBuffFactor = [&](::BuffType type) { return BuffHelper::GetBuffResult(world, hero, type).AddFactor; };
-    const float poisoned = heroBuffFactor(::BuffType::AttackerPoisonMoveSpeed);
-    if (poisoned != 0 && BuffHelper::CheckHasBuffType(world, ::BuffType::PoisonDot, monster))
-      speed = BuffHelper::CalcFactor(speed, poisoned);
+    const float poisonFactor = heroBuffFactor(::BuffType::AttackerPoisonMoveSpeed);
+    if (poisonFactor != 0 && BuffHelper::CheckHasBuffType(world, ::BuffType::PoisonDot, monster))
+      speed = BuffHelper::CalcFactor(speed, poisonFactor);
     if (isSpedUpByMission(creature.Type))
       speed = BuffHelper::CalcFactor(speed, heroBuffFactor(::BuffType::MissionBuff_MonsterSpeed));
   }
@@ -91,10 +91,10 @@ bool CreatureHelper::IsDynamicMonster(EMonsterCollisionType type) {
 
 void CreatureHelper::CountMoveDist(World& world, Entity entity, float moveDist) {
   CreatureProperties& creature = *world.get<CreatureProperties>(entity);
-  creature.MoveDistTemp += std::min(moveDist, kMaxStep);
+  creature.MoveDistTemp += std::min(moveDist, kMaxCountedStep);
   if (creature.MoveDistTemp < 0.05f) return;
-  const float frequency = BuffHelper::GetBuffResult(world, entity, ::BuffType::OnMove1MFrequency).AddFactor;
-  const float triggerDistance = 1 / (1 + std::clamp(frequency, -0.9f, 10.0f));
+  const float frequencyBonus = BuffHelper::GetBuffResult(world, entity, ::BuffType::OnMove1MFrequency).AddFactor;
+  const float triggerDistance = 1 / (1 + std::clamp(frequencyBonus, -0.9f, 10.0f));
   for (; creature.MoveDistTemp >= triggerDistance; creature.MoveDistTemp -= triggerDistance)
     SkillHelper::DoSkillTrigger(world, entity, {.Type = ESkillTrigger::OnMove1M});
 }
@@ -119,8 +119,8 @@ vec3 CreatureHelper::GetLocalMuzzlePos(World& world, Entity entity) {
 }
 
 float CreatureHelper::GetShieldCoolDown(World& world, Entity entity) {
-  const float forced = BuffHelper::GetBuffResult(world, entity, ::BuffType::ForceShieldCoolDown).Param1;
-  if (forced > 0) return forced;
+  const float forcedSeconds = BuffHelper::GetBuffResult(world, entity, ::BuffType::ForceShieldCoolDown).Param1;
+  if (forcedSeconds > 0) return forcedSeconds;
   return std::max(world.get<CreatureProperties>(entity)->Shield.RecoveryNeedTime, 5.0f);
 }
 

@@ -15,8 +15,8 @@ namespace Combat {
 namespace {
 
 // The owner of an attack. For a summon that is its master, whose attributes and buffs apply.
-struct Source {
-  Source(World& world, Entity attacker)
+struct AttackSource {
+  AttackSource(World& world, Entity attacker)
       : Summon(world.get<SummonParent>(attacker)), Owner(CreatureHelper::OwnerOf(world, attacker)) {}
   const SummonParent* Summon;
   Entity Owner;
@@ -36,17 +36,17 @@ float buffFactor(World& world, Entity creature, ::BuffType type, int checkInt = 
 
 // Categories to which the attack belongs besides its damage type.
 struct ExtraCategories {
-  bool Summon = false;
-  EDamageWith With{};
+  bool IsSummon = false;
+  EDamageWith DamageWith{};
 };
 
-ExtraCategories extraCategoriesOf(World& world, const Source& source, const BulletConfig* bullet) {
+ExtraCategories extraCategoriesOf(World& world, const AttackSource& source, const BulletConfig* bullet) {
   ExtraCategories extra{source.Summon != nullptr, bullet ? bullet->DamageWith : EDamageWith::None};
   if (source.Summon) {
     const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, source.Summon->SelfSummonId);
-    if (config && config->DisableSummonDmg) extra.Summon = false;
+    if (config && config->DisableSummonDmg) extra.IsSummon = false;
   }
-  if (extra.With == EDamageWith::Summon) extra.Summon = true;
+  if (extra.DamageWith == EDamageWith::Summon) extra.IsSummon = true;
   return extra;
 }
 
@@ -57,28 +57,28 @@ float heroAtkMultiplier(const PlayerProperties& hero, const Attack& attack, cons
   case EDamageType::Range: sum = hero.RangeAtk; break;
   case EDamageType::Bullet:
     sum = hero.BulletAtk;
-    if (extra.With == EDamageWith::Range) sum += hero.RangeAtk;
-    if (extra.With == EDamageWith::Element) sum += hero.ElementAtk;
+    if (extra.DamageWith == EDamageWith::Range) sum += hero.RangeAtk;
+    if (extra.DamageWith == EDamageWith::Element) sum += hero.ElementAtk;
     break;
   case EDamageType::None: break;
   }
-  return extra.Summon || attack.From == EDamageFrom::Collision ? sum + hero.SummonAtk : sum;
+  return extra.IsSummon || attack.From == EDamageFrom::Collision ? sum + hero.SummonAtk : sum;
 }
 
-float heroFactor(const PlayerProperties& hero, const Attack& attack, const ExtraCategories& extra) {
+float heroDamageFactor(const PlayerProperties& hero, const Attack& attack, const ExtraCategories& extra) {
   float factor = hero.DamageFactor;
   if (attack.DamageType == EDamageType::Element) factor += hero.ElementFactor;
   if (attack.DamageType == EDamageType::Range) factor += hero.RangeFactor;
   if (attack.DamageType == EDamageType::Bullet) factor += hero.BulletFactor;
-  if (extra.Summon || attack.From == EDamageFrom::Collision) factor += hero.SummonFactor;
-  else if (extra.With == EDamageWith::Element) factor += hero.ElementFactor;
-  else if (extra.With == EDamageWith::Range) factor += hero.RangeFactor;
+  if (extra.IsSummon || attack.From == EDamageFrom::Collision) factor += hero.SummonFactor;
+  else if (extra.DamageWith == EDamageWith::Element) factor += hero.ElementFactor;
+  else if (extra.DamageWith == EDamageWith::Range) factor += hero.RangeFactor;
   return factor;
 }
 
 // Returns the damage that follows from the attack value and buffs. Some buffs add a share of the gun's damage to
 // attacks of summons and elements.
-float damageFromAtkValue(World& world, Entity victim, const Attack& attack, const Source& source,
+float damageFromAtkValue(World& world, Entity victim, const Attack& attack, const AttackSource& source,
                          const ExtraCategories& extra) {
   float atk = attack.AtkValue.Atk;
   if (atk <= 0)
@@ -134,13 +134,13 @@ DamageResult DamageHelper::CalcDamage(World& world, Entity victim, const Attack&
     return {.Damage = BuffHelper::CalcFactor(creature->MaxHp * attack.Factor, bonusFactor), .Percent = attack.Factor};
   }
 
-  const Source source(world, attack.Attacker);
+  const AttackSource source(world, attack.Attacker);
   const ExtraCategories extra = extraCategoriesOf(world, source, bulletOf(world, attack.From, attack.FromParam));
   float damage = attack.Calc == EDamageCalc::GunDamage ? GetGunDamage(world, source.Owner, victim) * attack.Factor
                                                        : damageFromAtkValue(world, victim, attack, source, extra);
   damage += GetDamageBySummonEntity(world, attack.Attacker, victim);
   if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner)) {
-    damage = BuffHelper::CalcFactor(damage, heroFactor(*hero, attack, extra));
+    damage = BuffHelper::CalcFactor(damage, heroDamageFactor(*hero, attack, extra));
     if (hero->Weak > 0) damage /= 1 + hero->Weak;
   }
   damage = BuffHelper::CalcFactor(damage, buffFactor(world, victim, ::BuffType::HurtFactor));
@@ -158,11 +158,11 @@ float DamageHelper::GetGunDamage(World& world, Entity attacker, Entity victim) {
   float damage = gun->BulletSourceDamage > 0 ? gun->BulletSourceDamage : 1;
   if (const PlayerProperties* hero = world.get<PlayerProperties>(attacker)) {
     const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, config->BulletId);
-    const EDamageWith with = bullet ? bullet->DamageWith : EDamageWith::None;
+    const EDamageWith damageWith = bullet ? bullet->DamageWith : EDamageWith::None;
     float multiplier = hero->BulletAtk;
-    if (with == EDamageWith::Summon) multiplier += hero->SummonAtk;
-    if (with == EDamageWith::Element) multiplier += hero->ElementAtk;
-    if (with == EDamageWith::Range) multiplier += hero->RangeAtk;
+    if (damageWith == EDamageWith::Summon) multiplier += hero->SummonAtk;
+    if (damageWith == EDamageWith::Element) multiplier += hero->ElementAtk;
+    if (damageWith == EDamageWith::Range) multiplier += hero->RangeAtk;
     if (multiplier > 0) damage *= multiplier;
   }
   const DamageBonus bonus =
@@ -172,23 +172,24 @@ float DamageHelper::GetGunDamage(World& world, Entity attacker, Entity victim) {
 
 DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamageFrom from, int fromParam,
                                          Entity attacker, Entity victim, EDamageWith forceDamageWith) {
-  const Source source(world, attacker);
+  const AttackSource source(world, attacker);
   const BulletConfig* bullet = bulletOf(world, from, fromParam);
   const int bulletId = bullet ? bullet->Id : 0;
-  const EDamageWith with = forceDamageWith != EDamageWith::None ? forceDamageWith
-                           : bullet                             ? bullet->DamageWith
-                                                                : EDamageWith::None;
+  const EDamageWith damageWith = forceDamageWith != EDamageWith::None ? forceDamageWith
+                                 : bullet                             ? bullet->DamageWith
+                                                                      : EDamageWith::None;
   const CreatureProperties* creature = world.get<CreatureProperties>(attacker);
   DamageBonus bonus;
-  const auto add = [&](::BuffType row, const BuffFilter& filter) {
-    const BuffResult result = BuffHelper::GetBuffResult(world, attacker, row, filter);
+  const auto addBuff = [&](::BuffType buffType, const BuffFilter& filter) {
+    const BuffResult result = BuffHelper::GetBuffResult(world, attacker, buffType, filter);
     bonus.AddFactor += result.AddFactor;
     bonus.AddValue += result.AddValue;
   };
 
-  if (with == EDamageWith::Summon) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::SummonEntitiesDamage);
-  if (with == EDamageWith::Element) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::ElementDamage);
-  if (with == EDamageWith::Range) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::RangeDamage);
+  if (damageWith == EDamageWith::Summon)
+    bonus.AddFactor += buffFactor(world, attacker, ::BuffType::SummonEntitiesDamage);
+  if (damageWith == EDamageWith::Element) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::ElementDamage);
+  if (damageWith == EDamageWith::Range) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::RangeDamage);
   if (source.Summon) bonus.AddFactor += summonBonus(world, *source.Summon);
 
   if (type == EDamageType::Element)
@@ -197,13 +198,15 @@ DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamage
     log(Log::Error, "Summon " + std::to_string(source.Summon->SelfSummonId) +
                         " deals damage of a type that summons can't have: " + std::string(enumName(type)));
   } else if (type == EDamageType::Range) {
-    add(::BuffType::RangeDamage, {.checkInt = bulletId});
-    const float byHeart = buffFactor(world, attacker, ::BuffType::RangeDamageByHeart, bulletId);
-    if (creature && byHeart > 0) bonus.AddFactor += creature->CurHp * byHeart;
+    addBuff(::BuffType::RangeDamage, {.checkInt = bulletId});
+    const float bonusPerHeart = buffFactor(world, attacker, ::BuffType::RangeDamageByHeart, bulletId);
+    if (creature && bonusPerHeart > 0) bonus.AddFactor += creature->CurHp * bonusPerHeart;
   } else if (type == EDamageType::Bullet) {
-    add(::BuffType::BulletDamage,
+    addBuff(
+        ::BuffType::BulletDamage,
         {.checkInt = bulletId, .checkInt2 = bullet ? bullet->ClassId : 0, .hasBool = from == EDamageFrom::SkillBullet});
-    if (creature) add(::BuffType::BulletDamageMove, {.checkInt = CreatureHelper::GetMoveStateCode(creature->InMove)});
+    if (creature)
+      addBuff(::BuffType::BulletDamageMove, {.checkInt = CreatureHelper::GetMoveStateCode(creature->InMove)});
   }
 
   bonus.AddFactor += BuffHelper::GetBuffDamageByEnemyBuffType(world, from, fromParam, attacker, victim);
@@ -216,7 +219,7 @@ DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamage
 }
 
 float DamageHelper::GetDamageBySummonEntity(World& world, Entity attacker, Entity victim) {
-  const Source source(world, attacker);
+  const AttackSource source(world, attacker);
   float damage = 0;
   for (const BuffData* row : BuffHelper::GetRows(world, source.Owner, ::BuffType::DamageBySummonEntity)) {
     if (source.Summon && (!row->ContainSummons || row->CheckInt1 == source.Summon->SelfSummonId)) continue;
@@ -230,19 +233,21 @@ float DamageHelper::GetDamageBySummonEntity(World& world, Entity attacker, Entit
 }
 
 DamageResult DamageHelper::CalcCrit(World& world, Entity attacker, float critChance, EDamageType type, float damage) {
-  const Source source(world, attacker);
-  int kind = 1; // number used in buff rows: 1 bullet, 2 summon, 3 area, 4 element
-  if (source.Summon) kind = 2;
-  else if (type == EDamageType::Range) kind = 3;
-  else if (type == EDamageType::Element) kind = 4;
+  const AttackSource source(world, attacker);
+  int attackKind = 1; // number used in buff rows: 1 bullet, 2 summon, 3 area, 4 element
+  if (source.Summon) attackKind = 2;
+  else if (type == EDamageType::Range) attackKind = 3;
+  else if (type == EDamageType::Element) attackKind = 4;
 
   Random& random = *world.singleton<RandomSeeds>();
-  if (random.unit() > critChance + buffFactor(world, source.Owner, ::BuffType::Crit, kind)) return {.Damage = damage};
+  if (random.unit() > critChance + buffFactor(world, source.Owner, ::BuffType::Crit, attackKind))
+    return {.Damage = damage};
   DamageResult result{.IsCrit = true};
-  float multiplier = 2 + buffFactor(world, source.Owner, ::BuffType::CritDamage, kind);
-  const BuffResult super = BuffHelper::GetBuffResult(world, source.Owner, ::BuffType::SuperCrit, {.checkInt = kind});
-  result.IsSuperCrit = random.unit() <= super.AddFactor;
-  if (result.IsSuperCrit) multiplier += super.Param1;
+  float multiplier = 2 + buffFactor(world, source.Owner, ::BuffType::CritDamage, attackKind);
+  const BuffResult superCrit =
+      BuffHelper::GetBuffResult(world, source.Owner, ::BuffType::SuperCrit, {.checkInt = attackKind});
+  result.IsSuperCrit = random.unit() <= superCrit.AddFactor;
+  if (result.IsSuperCrit) multiplier += superCrit.Param1;
   result.Damage = damage * multiplier;
   return result;
 }

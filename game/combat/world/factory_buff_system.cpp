@@ -38,9 +38,10 @@ float durationOf(World& world, const BuffConfig& config, const CreateBuffData& r
 
 // Returns whether newer requests already fill all layers of the buff. Without this check the list would grow without
 // limit if more than one attack per frame adds the buff.
-bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newer, uint32_t index) {
+bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newerRequests,
+               uint32_t index) {
   const CreateBuffData& request = requests[index];
-  const auto equalCount = std::count_if(newer.begin(), newer.end(), [&](uint32_t other) {
+  const auto equalCount = std::count_if(newerRequests.begin(), newerRequests.end(), [&](uint32_t other) {
     return requests[other].Master == request.Master && requests[other].BuffId == request.BuffId;
   });
   const BuffConfig* config = equalCount > 0 ? CacheHelper::GetBuffConfig(world, request.BuffId) : nullptr;
@@ -81,15 +82,15 @@ void FactoryBuffSystem::run(World& world) {
   });
 
   FrameList<uint32_t> waiting;
-  Entity served;
+  Entity lastMaster;
   std::size_t firstOfMaster = 0; // index in `waiting` of the first request for the current creature
   for (const uint32_t index : byMaster) {
     const CreateBuffData& request = requests[index];
     const CreatureProperties* master = world.get<CreatureProperties>(request.Master);
     if (!master || master->InDead) continue;
-    if (request.Master != served) {
+    if (request.Master != lastMaster) {
       BuffHelper::AddBuff(world, request);
-      served = request.Master;
+      lastMaster = request.Master;
       firstOfMaster = waiting.size();
     } else if (!isSurplus(world, requests, waiting.span().subspan(firstOfMaster), index)) waiting.push(index);
   }

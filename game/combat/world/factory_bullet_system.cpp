@@ -23,12 +23,12 @@ constexpr int kMaxSplitParts = 100; // bullets in a fan, and side by side
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 
 int bulletIdOf(World& world, const BulletCreateBuffer& shot) {
-  const BuffResult change =
+  const BuffResult replacement =
       BuffHelper::GetBuffResult(world, shot.ParentCreature, ::BuffType::ChangeBulletId, {.checkInt = shot.BulletId});
-  return change.BHas ? toInt(change.Param1) : shot.BulletId;
+  return replacement.HasMatch ? toInt(replacement.Param1) : shot.BulletId;
 }
 
-BulletDirectMove flight(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
+BulletDirectMove makeDirectMove(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
   const BulletSpeed speed = BulletHelper::CalcBulletVelocity(world, shot.ParentCreature, shot.DisableBuff, config);
   BulletDirectMove move;
   move.Velocity = scaled(speed.Velocity, shot.SpeedFactor);
@@ -44,12 +44,12 @@ BulletDirectMove flight(World& world, const BulletConfig& config, const BulletCr
 
 // Returns how often the bullet can bounce and penetrate. Only bullets from a gun get a bonus. A count of -1 excludes
 // the bonus from buffs, but not ExtraPenetrationCount.
-BulletRunningData counters(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
+BulletRunningData makeRunningData(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
   const auto total = [&](int count, int extra, ::BuffType type) {
     if (!shot.Gun) return count;
-    const int own = extra > 0 ? std::max(count, 0) + extra : count;
-    if (shot.DisableBuff || count == -1) return own;
-    return own + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
+    const int baseCount = extra > 0 ? std::max(count, 0) + extra : count;
+    if (shot.DisableBuff || count == -1) return baseCount;
+    return baseCount + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
   };
   BulletRunningData data;
   data.Direction = shot.Direction;
@@ -126,8 +126,8 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
   const quat rotation = config->BanTurn ? quat(1, 0, 0, 0) : BulletHelper::CalcRotation(shot.Direction);
   changes.put(bullet, LocalTransform{shot.ShootPos, scale, rotation});
   if (config->BanTurn && config->LRTurn) changes.put(bullet, MatCommon{.InLeft = shot.Direction.x < 0});
-  changes.put(bullet, flight(world, *config, shot));
-  changes.put(bullet, counters(world, *config, shot));
+  changes.put(bullet, makeDirectMove(world, *config, shot));
+  changes.put(bullet, makeRunningData(world, *config, shot));
   changes.put(bullet, propertiesOf(world, *config, shot, scale));
   addSplit(world, bullet, *config, shot);
   for (const BulletBehaviourConfig* behaviour : CacheHelper::GetBulletBehaviourByBullet(world, config->Id))
@@ -145,9 +145,9 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
 
 void FactoryBulletSystem::run(World& world) {
   List<BulletCreateBuffer>& shots = *world.get<List<BulletCreateBuffer>>(GlobalEntity(world));
-  uint32_t flying = world.count<BulletProperties>();
+  uint32_t bulletCount = world.count<BulletProperties>();
   for (const BulletCreateBuffer& shot : shots) {
-    if (++flying > kMaxBullets) {
+    if (++bulletCount > kMaxBullets) {
       log(Log::Error, "Too many bullets in flight; dropping the remaining shots");
       break;
     }

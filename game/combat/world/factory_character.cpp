@@ -11,13 +11,13 @@
 namespace Combat {
 namespace {
 
-constexpr int kReticle = int(EResourceId::AimResourceId);
+constexpr int kReticleResourceId = int(EResourceId::AimResourceId);
 
 void addReticle(World& world, Entity hero) {
-  const ResourceConfig* resource = CacheHelper::GetResourceConfig(world, kReticle);
+  const ResourceConfig* resource = CacheHelper::GetResourceConfig(world, kReticleResourceId);
   if (!resource) return;
   PlayerAutoShoot aim;
-  aim.AimEffect = FactoryHelper::CreateEffects(world, {.ResourceId = kReticle, .IsLoop = true});
+  aim.AimEffect = FactoryHelper::CreateEffects(world, {.ResourceId = kReticleResourceId, .IsLoop = true});
   aim.AimEffectOriginScale = resource->Scale;
   world.initEnd.put(hero, aim);
 }

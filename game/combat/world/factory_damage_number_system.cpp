@@ -66,13 +66,13 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
 void FactoryDamageNumberSystem::run(World& world) {
   constexpr int kMaxPlain = 30, kMaxNumbers = 150;
   List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));
-  int numbers = 0;
-  if (!requests.empty()) world.each<DamageNumberProperties>([&](DamageNumberProperties&) { ++numbers; });
+  int visibleNumbers = 0;
+  if (!requests.empty()) world.each<DamageNumberProperties>([&](DamageNumberProperties&) { ++visibleNumbers; });
   for (const DamageNumberCreateBuffer& request : requests) {
     const bool isPlain = request.Color == vec4(1);
-    if (numbers >= (isPlain ? kMaxPlain : kMaxNumbers)) continue;
+    if (visibleNumbers >= (isPlain ? kMaxPlain : kMaxNumbers)) continue;
     FactoryHelper::CreateDamageNumber(world, request);
-    ++numbers;
+    ++visibleNumbers;
   }
   requests.clear();
 }

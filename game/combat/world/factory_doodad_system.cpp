@@ -14,17 +14,18 @@ namespace Combat {
 namespace {
 
 int resourceIdOf(World& world, const BulletConfig& config, Entity attacker) {
-  const FrameList<BuffAppendInfo> changes =
+  const FrameList<BuffAppendInfo> replacements =
       BuffHelper::GetBuffAppend(world, attacker, ::BuffType::ChangeDoodadResId, config.Id);
-  return changes.empty() ? config.ResourceId : changes[0].Id;
+  return replacements.empty() ? config.ResourceId : replacements[0].Id;
 }
 
 // Returns the factor by which the attacker's buffs enlarge an area. Traps are never enlarged.
 float rangeBonus(World& world, const BulletConfig& config, Entity attacker) {
-  const int bullet = config.DoodadScaleWithBullet;
+  const int bulletId = config.DoodadScaleWithBullet;
   const BuffResult bonus =
-      bullet > 0 ? BuffHelper::GetBuffResult(world, attacker, ::BuffType::BulletScale, {.checkInt = bullet})
-                 : BuffHelper::GetBuffResult(world, attacker, ::BuffType::AttackerDoodadRange, {.checkInt = config.Id});
+      bulletId > 0
+          ? BuffHelper::GetBuffResult(world, attacker, ::BuffType::BulletScale, {.checkInt = bulletId})
+          : BuffHelper::GetBuffResult(world, attacker, ::BuffType::AttackerDoodadRange, {.checkInt = config.Id});
   return bonus.AddFactor;
 }
 

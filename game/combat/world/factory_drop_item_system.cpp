@@ -18,19 +18,19 @@ namespace {
 
 constexpr int kMaxItems = 300; // per request; a saved fight restores about as many
 
-int expItem(int amount) {
+int expItemId(int amount) {
   if (amount <= 5) return 1006;
   if (amount <= 20) return 1007;
   if (amount <= 50) return 1008;
   return amount <= 100 ? 1009 : 1010;
 }
 
-int goldItem(ECreatureType from) {
+int goldItemId(ECreatureType from) {
   if (from == ECreatureType::Boss) return 1003;
   return from == ECreatureType::Elite || from == ECreatureType::Box ? 1002 : 1001;
 }
 
-int savedGoldItem(float share) { return share > 0.2f ? 1003 : share > 0.1f ? 1002 : 1001; }
+int savedGoldItemId(float share) { return share > 0.2f ? 1003 : share > 0.1f ? 1002 : 1001; }
 
 // Returns the factor for the size of a drop: above 1 if less has dropped than planned, 2 for the first drop.
 float catchUpFactor(float wanted, int dropped) {
@@ -38,12 +38,12 @@ float catchUpFactor(float wanted, int dropped) {
 }
 
 // Requests a drop and counts it as uncollected from now on.
-void drop(World& world, int item, vec3 position, float range, int amount, int& uncollected) {
-  Request(world, DropItemCreateBuffer{item, position, 1, range, amount});
+void requestDrop(World& world, int itemId, vec3 position, float range, int amount, int& uncollected) {
+  Request(world, DropItemCreateBuffer{itemId, position, 1, range, amount});
   uncollected += amount;
 }
 
-void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
+void createItems(World& world, List<DropItemCreateBuffer>& requests) {
   for (const DropItemCreateBuffer& request : requests) {
     if (request.DropItemId <= 0) continue;
     if (request.Count > kMaxItems)
@@ -53,7 +53,7 @@ void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
   requests.clear();
 }
 
-void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
+void dropExp(World& world, List<DynamicExpDropEvents>& events, int second) {
   Random& random = *world.singleton<RandomSeeds>();
   DynamicExpData& expData = *world.singleton<DynamicExpData>();
   for (const DynamicExpDropEvents& event : events) {
@@ -62,13 +62,13 @@ void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
         event.Factor * expData.AvgExp * catchUpFactor(CacheHelper::GetWantExp(world, second), expData.TotalDropExp);
     const int amount = toInt(average * (0.75f + 0.5f * random.unit()));
     if (amount < 1) continue;
-    drop(world, expItem(amount), event.Pos, 0.5f, amount, expData.Uncollected);
+    requestDrop(world, expItemId(amount), event.Pos, 0.5f, amount, expData.Uncollected);
     expData.TotalDropExp += amount;
   }
   events.clear();
 }
 
-void serveGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
+void dropGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
   Random& random = *world.singleton<RandomSeeds>();
   DynamicGoldData& goldData = *world.singleton<DynamicGoldData>();
   for (const DynamicGoldDropEvents& event : events) {
@@ -78,7 +78,7 @@ void serveGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
     if (!(average > 0)) continue;
     const int amount = toInt(average * (0.75f + 0.25f * random.unit()));
     if (amount < 1) continue;
-    drop(world, goldItem(event.FromType), event.Pos, 0.5f, amount, goldData.Uncollected);
+    requestDrop(world, goldItemId(event.FromType), event.Pos, 0.5f, amount, goldData.Uncollected);
     goldData.TotalDropGold += amount;
   }
   events.clear();
@@ -126,8 +126,8 @@ void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   while (remaining > 0) {
     const int limit = std::min(remaining, maxAmount);
     const int amount = limit == 1 ? 1 : random.range(1, limit);
-    drop(world, expItem(amount), centre + randomOffset(random), 0.2f, amount,
-         world.singleton<DynamicExpData>()->Uncollected);
+    requestDrop(world, expItemId(amount), centre + randomOffset(random), 0.2f, amount,
+                world.singleton<DynamicExpData>()->Uncollected);
     remaining -= amount;
   }
 }
@@ -138,8 +138,8 @@ void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
   for (int remaining = total; remaining > 0;) {
     const float share = 0.02f + 0.23f * random.unit();
     const int amount = std::min(std::max(toInt(share * float(total)), 3), remaining);
-    drop(world, savedGoldItem(share), centre + randomOffset(random), 0.2f, amount,
-         world.singleton<DynamicGoldData>()->Uncollected);
+    requestDrop(world, savedGoldItemId(share), centre + randomOffset(random), 0.2f, amount,
+                world.singleton<DynamicGoldData>()->Uncollected);
     remaining -= amount;
   }
 }
@@ -147,9 +147,9 @@ void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
 void FactoryDropItemSystem::run(World& world) {
   const Entity global = GlobalEntity(world);
   const int second = toInt(world.singleton<GlobalTime>()->MissionTime);
-  serveItems(world, *world.get<List<DropItemCreateBuffer>>(global));
-  serveExp(world, *world.get<List<DynamicExpDropEvents>>(global), second);
-  serveGold(world, *world.get<List<DynamicGoldDropEvents>>(global), second);
+  createItems(world, *world.get<List<DropItemCreateBuffer>>(global));
+  dropExp(world, *world.get<List<DynamicExpDropEvents>>(global), second);
+  dropGold(world, *world.get<List<DynamicGoldDropEvents>>(global), second);
 }
 
 } // namespace Combat

@@ -9,9 +9,9 @@
 namespace Combat {
 namespace {
 
-constexpr int kMaxInGroup = 50;
+constexpr int kMaxRecentEffects = 50;
 
-void coolDown(int& recentEffects, float& timer, float interval, float delta) {
+void decreaseCount(int& recentEffects, float& timer, float interval, float delta) {
   timer += delta;
   if (timer < interval) return;
   timer = 0;
@@ -19,10 +19,10 @@ void coolDown(int& recentEffects, float& timer, float interval, float delta) {
 }
 
 // Returns true if too many effects of the group were created recently. Otherwise counts the new one.
-bool overLimit(SettingData& setting, int group) {
+bool isOverLimit(SettingData& setting, int group) {
   if (group != 1 && group != 2) return false;
   int& recentEffects = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
-  return recentEffects > kMaxInGroup || (++recentEffects, false);
+  return recentEffects > kMaxRecentEffects || (++recentEffects, false);
 }
 
 // Returns whether the removal of the effect was requested before its creation. That removal request is deleted.
@@ -104,11 +104,11 @@ void FactoryHelper::RemoveAllEffect(World& world, Entity creature) {
 
 void FactoryEffectSystem::run(World& world) {
   SettingData& setting = *world.singleton<SettingData>();
-  coolDown(setting.LimitGroup1, setting.Group1Timer, 0.1f, FrameDelta(world));
-  coolDown(setting.LimitGroup2, setting.Group2Timer, 0.2f, FrameDelta(world));
+  decreaseCount(setting.LimitGroup1, setting.Group1Timer, 0.1f, FrameDelta(world));
+  decreaseCount(setting.LimitGroup2, setting.Group2Timer, 0.2f, FrameDelta(world));
   List<EffectCreateBuffer>& requests = *world.get<List<EffectCreateBuffer>>(GlobalEntity(world));
   for (const EffectCreateBuffer& request : requests)
-    if (!overLimit(setting, request.LimitGroup) && isWanted(world, request))
+    if (!isOverLimit(setting, request.LimitGroup) && isWanted(world, request))
       FactoryHelper::CreateEffects(world, request);
   requests.clear();
 }

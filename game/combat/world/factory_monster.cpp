@@ -22,7 +22,7 @@ namespace {
 // Values that depend on the creature's type.
 struct TypeTraits {
   float Size = 1;
-  float Repel = 1, RepelCd = 0.5f;
+  float RepelFactor = 1, RepelCoolDown = 0.5f;
   float SkillScale = 1; // for monsters with SkillWithScale
   float Outline = 0;
   vec4 OutlineColor{0};
@@ -36,13 +36,13 @@ TypeTraits traitsOf(ECreatureType type, float extraScale) {
 
 // Returns the monster's collision body. Its size is also the range of the monster's contact damage. Fences are
 // obstacles that creatures can't enter.
-Body bodyOf(ESpawnTemplate spawn, EMonsterCollisionType collision, ETeamId team) {
+Body bodyOf(ESpawnTemplate spawnTemplate, EMonsterCollisionType collisionType, ETeamId team) {
   const auto circle = [&](BodyGroup group, float radius) {
     return Body{.radius = radius, .layer = PhysicsHelper::GetTeamLayer(team), .group = uint8_t(group)};
   };
-  if (spawn == ESpawnTemplate::Rush) return circle(BodyGroup::Free, 0.4f);
-  if (spawn == ESpawnTemplate::Surround) return circle(BodyGroup::Surrounding, 0.5f);
-  switch (collision) {
+  if (spawnTemplate == ESpawnTemplate::Rush) return circle(BodyGroup::Free, 0.4f);
+  if (spawnTemplate == ESpawnTemplate::Surround) return circle(BodyGroup::Surrounding, 0.5f);
+  switch (collisionType) {
   case EMonsterCollisionType::None: return circle(BodyGroup::Free, 0.4f);
   case EMonsterCollisionType::Character: return circle(BodyGroup::Standing, 0.6f);
   case EMonsterCollisionType::Surround: return circle(BodyGroup::Surrounding, 0.5f);
@@ -54,12 +54,12 @@ Body bodyOf(ESpawnTemplate spawn, EMonsterCollisionType collision, ETeamId team)
   }
 }
 
-float repelFactor(const TypeTraits& traits, ESpawnTemplate spawn, const MonsterConfig& config) {
+float repelFactor(const TypeTraits& traits, ESpawnTemplate spawnTemplate, const MonsterConfig& config) {
   if (config.BanRepel) return 0;
-  if (spawn == ESpawnTemplate::Surround) return 0.4f;
-  const bool fence = config.CollisionType == EMonsterCollisionType::Fence_Vert ||
-                     config.CollisionType == EMonsterCollisionType::Fence_Horiz;
-  return fence && spawn != ESpawnTemplate::Rush ? -1 : traits.Repel;
+  if (spawnTemplate == ESpawnTemplate::Surround) return 0.4f;
+  const bool isFence = config.CollisionType == EMonsterCollisionType::Fence_Vert ||
+                       config.CollisionType == EMonsterCollisionType::Fence_Horiz;
+  return isFence && spawnTemplate != ESpawnTemplate::Rush ? -1 : traits.RepelFactor;
 }
 
 struct Movement {
@@ -69,15 +69,17 @@ struct Movement {
 };
 
 // Adds the components of the monster's move mode. The mode of the spawn point overrides that of the monster's row.
-Movement addMovement(World& world, Entity monster, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
-                     const MonsterSpawnParams& params) {
-  const MonsterMoveConfig& move = spawn.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawn.MoveConfig : config.Move;
-  const float numbers[] = {move.MoveParam1, move.MoveParam2, move.MoveParam3,
-                           move.MoveParam4, move.MoveParam5, move.MoveParam6};
+Movement addMovement(World& world, Entity monster, const MonsterConfig& config,
+                     const SpawnMonsterProperties& spawnPoint, const MonsterSpawnParams& params) {
+  const MonsterMoveConfig& move =
+      spawnPoint.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawnPoint.MoveConfig : config.Move;
+  const float moveParams[] = {move.MoveParam1, move.MoveParam2, move.MoveParam3,
+                              move.MoveParam4, move.MoveParam5, move.MoveParam6};
   Movement movement{.BornPos = params.BornPos, .LifeTime = params.AutoDestroyDelay};
   if (const MoveKind* kind = MoveKinds::find(move.MoveMode))
-    kind->Begin({world, monster, spawn, params, !config.BanTurn, movement.BornPos, movement.Speed, movement.LifeTime},
-                numbers);
+    kind->Begin(
+        {world, monster, spawnPoint, params, !config.BanTurn, movement.BornPos, movement.Speed, movement.LifeTime},
+        moveParams);
   return movement;
 }
 
@@ -92,28 +94,28 @@ void addAttack(CommandBuffer& changes, Entity monster, const MonsterAttackConfig
                                           .Cd = float(toInt(attack.AttackParam1))});
 }
 
-MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMonsterProperties& spawn,
+MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMonsterProperties& spawnPoint,
                                     const MonsterSpawnParams& params, vec3 bornPos) {
   MonsterProperties monster;
   monster.Id = config.Id;
-  monster.SpawnPointId = spawn.Id;
-  monster.SpawnHp = spawn.Hp;
-  monster.WaveHp = spawn.WaveHp;
+  monster.SpawnPointId = spawnPoint.Id;
+  monster.SpawnHp = spawnPoint.Hp;
+  monster.WaveHp = spawnPoint.WaveHp;
   monster.BornPos = bornPos;
-  monster.DynamicExpDropProb = spawn.ExpDropProb;
-  monster.DynamicExpFactor = spawn.ExpFactor;
-  monster.DynamicGoldDropProb = spawn.GoldDropProb;
-  monster.DynamicGoldFactor = spawn.GoldFactor;
+  monster.DynamicExpDropProb = spawnPoint.ExpDropProb;
+  monster.DynamicExpFactor = spawnPoint.ExpFactor;
+  monster.DynamicGoldDropProb = spawnPoint.GoldDropProb;
+  monster.DynamicGoldFactor = spawnPoint.GoldFactor;
   monster.DestroyResId = config.DestroyResId;
   monster.CollisionType = config.CollisionType;
   monster.BanDrop = params.BanDrop;
   monster.HpFac = params.Hp;
-  monster.DailyBossId = spawn.DailyBossId;
+  monster.DailyBossId = spawnPoint.DailyBossId;
   return monster;
 }
 
 // Returns the monster's own contact damage, as opposed to that of its buffs.
-BuffCollisionDamage contactDamage(const MonsterConfig& config, float range) {
+BuffCollisionDamage makeContactDamage(const MonsterConfig& config, float range) {
   return {.BuffId = -1,
           .DamageCalc = EDamageCalc::RoleDamage,
           .Factor = 1,
@@ -124,17 +126,18 @@ BuffCollisionDamage contactDamage(const MonsterConfig& config, float range) {
 }
 
 // Returns the properties that don't depend on the monster's position and size.
-CreatureProperties creatureProperties(World& world, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
-                                      const MonsterSpawnParams& params, const TypeTraits& traits) {
+CreatureProperties creatureProperties(World& world, const MonsterConfig& config,
+                                      const SpawnMonsterProperties& spawnPoint, const MonsterSpawnParams& params,
+                                      const TypeTraits& traits) {
   const bool isEnemy = params.AtkValue.Team == ETeamId::Monster;
   const float baseHp = isEnemy ? world.singleton<GlobalData>()->MonsterProps.BaseHp : 1;
   CreatureProperties creature;
-  creature.Type = spawn.CreatureType;
+  creature.Type = spawnPoint.CreatureType;
   creature.AtkValue = {config.AtkFac * params.AtkValue.Atk, params.AtkValue.Crit, params.AtkValue.Team};
   creature.OriginMaxHp = creature.CurHp = creature.MaxHp = config.HpFac * params.Hp * baseHp;
-  creature.RepelDistFactor = repelFactor(traits, spawn.Template, config);
+  creature.RepelDistFactor = repelFactor(traits, spawnPoint.Template, config);
   creature.BulletDontCheckMaster = config.DontCheckBullet;
-  creature.BanSummonTarget = spawn.BanSummonTarget;
+  creature.BanSummonTarget = spawnPoint.BanSummonTarget;
   creature.DisableAutoTarget = config.BanAutoTarget;
   creature.DisableBuff = config.BanBuff;
   creature.IsSummon = bool(params.Parent);
@@ -147,40 +150,40 @@ void addView(World& world, Entity monster, const CreatureProperties& creature, i
              const TypeTraits& traits) {
   CommandBuffer& changes = world.initEnd;
   if (creature.Type != ECreatureType::Fence) {
-    const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause && !creature.IsSummon;
-    changes.put(monster, MatCommon{.FpsFactor = frozen ? 0.0f : 1.0f});
+    const bool isPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause && !creature.IsSummon;
+    changes.put(monster, MatCommon{.FpsFactor = isPaused ? 0.0f : 1.0f});
     changes.put(monster, MatBlend{.Color = vec4(1)});
   }
   // A small monster starts at a random picture, so that a crowd doesn't move in step.
-  const bool small = creature.Type == ECreatureType::Small;
+  const bool isSmall = creature.Type == ECreatureType::Small;
   changes.put(monster, HybridLinkTag{.Id = resourceId,
                                      .Type = HybridType::Monster,
                                      .Scale = creature.OriginScale,
                                      .Outline = traits.Outline,
                                      .Color = traits.OutlineColor,
-                                     .FpsStart = small ? world.singleton<RandomSeeds>()->range(0, 10) : 0,
+                                     .FpsStart = isSmall ? world.singleton<RandomSeeds>()->range(0, 10) : 0,
                                      .AllowAlpha = creature.AtkValue.Team != ETeamId::Monster});
 }
 
 } // namespace
 
-Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& spawn,
+Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& spawnPoint,
                                     const MonsterSpawnParams& params) {
   const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, params.MonsterId);
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
   if (!resource) return {};
   const LogContext logContext("Monster", config->Id);
   CommandBuffer& changes = world.initEnd;
-  const TypeTraits traits = traitsOf(spawn.CreatureType, spawn.ExtraScale);
-  const Body body = bodyOf(spawn.Template, config->CollisionType, params.AtkValue.Team);
+  const TypeTraits traits = traitsOf(spawnPoint.CreatureType, spawnPoint.ExtraScale);
+  const Body body = bodyOf(spawnPoint.Template, config->CollisionType, params.AtkValue.Team);
   const float scale = BuffHelper::CalcFactor(config->Scale * resource->Scale * traits.Size, params.AddScaleFactor);
 
   const Entity monster = changes.create(world.singleton<GlobalTemplates>()->Monster);
-  const Movement movement = addMovement(world, monster, *config, spawn, params);
+  const Movement movement = addMovement(world, monster, *config, spawnPoint, params);
   changes.put(monster, LocalTransform{.position = movement.BornPos, .scale = scale});
   if (body.layer != 0) changes.put(monster, body);
 
-  CreatureProperties creature = creatureProperties(world, *config, spawn, params, traits);
+  CreatureProperties creature = creatureProperties(world, *config, spawnPoint, params, traits);
   creature.OriginScale = scale;
   creature.MoveSpeed = movement.Speed;
   if (config->Attack.AttackMode == EMonsterAttackMode::Shoot) {
@@ -188,11 +191,11 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
     creature.EquipGun = CreateGun(world, changes, creature.DefaultGunId, creature.AtkValue, monster);
   }
   changes.put(monster, creature);
-  changes.put(monster, RepelCdTag{.Max = traits.RepelCd});
-  changes.put(monster, monsterProperties(*config, spawn, params, movement.BornPos));
+  changes.put(monster, RepelCdTag{.Max = traits.RepelCoolDown});
+  changes.put(monster, monsterProperties(*config, spawnPoint, params, movement.BornPos));
   addAttack(changes, monster, config->Attack);
   if (config->CollisionDamageInterval > 0)
-    changes.append(monster, contactDamage(*config, std::max(body.radius, body.halfSize.x)));
+    changes.append(monster, makeContactDamage(*config, std::max(body.radius, body.halfSize.x)));
   if (config->BanHurt) changes.setEnabled<DisableHurtTag>(monster, true);
   if (params.Parent) changes.put(monster, SummonParent{params.MonsterId, params.Parent});
   const float lifeTime = movement.LifeTime > 0 ? movement.LifeTime : config->DelayDestroySec;

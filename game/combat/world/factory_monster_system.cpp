@@ -15,14 +15,15 @@
 namespace Combat {
 namespace {
 
-constexpr int kMaxInGroup = 500;
+constexpr int kMaxGroupSize = 500;
 constexpr AtkValue kMonsterAtk{1, 0, ETeamId::Monster};
 
 void createGroup(World& world, const CreateMonsterBuffer& request) {
-  if (request.BTest && request.Type == ECreatureType::Boss) addSpawnPoint(world, fencePoint(0, 0, 0), {kFenceMonster});
-  SpawnMonsterProperties spawn;
-  spawn.CreatureType = request.Type;
-  if (request.BTest && request.Type == ECreatureType::Elite) spawn.Hp = request.HpFac;
+  if (request.BTest && request.Type == ECreatureType::Boss)
+    addSpawnPoint(world, makeFencePoint(0, 0, 0), {kFenceMonsterId});
+  SpawnMonsterProperties spawnPoint;
+  spawnPoint.CreatureType = request.Type;
+  if (request.BTest && request.Type == ECreatureType::Elite) spawnPoint.Hp = request.HpFac;
   MonsterSpawnParams params;
   params.MonsterId = request.MonsterId;
   params.Hp = request.HpFac;
@@ -31,9 +32,9 @@ void createGroup(World& world, const CreateMonsterBuffer& request) {
   params.BornEffect = int(EResourceId::BornPurple);
   params.BanDrop = !request.BTest;
   CreatureHelper::RingPositions positions(request.BornPos, 1);
-  for (int i = 0; i < std::clamp(request.Count, 1, kMaxInGroup); ++i) {
+  for (int i = 0; i < std::clamp(request.Count, 1, kMaxGroupSize); ++i) {
     params.BornPos = positions.next();
-    FactoryHelper::CreateMonster(world, spawn, params);
+    FactoryHelper::CreateMonster(world, spawnPoint, params);
   }
 }
 
@@ -41,10 +42,10 @@ bool createSummon(World& world, const SummonMonsterCreateBuffer& request) {
   const CreatureProperties* master = world.get<CreatureProperties>(request.Parent);
   if (!master) return false;
   const ETeamId team = master->AtkValue.Team;
-  SpawnMonsterProperties spawn;
-  spawn.CreatureType = request.BSetType          ? request.CreatureType
-                       : team == ETeamId::Player ? ECreatureType::Summon
-                                                 : ECreatureType::Small;
+  SpawnMonsterProperties spawnPoint;
+  spawnPoint.CreatureType = request.BSetType          ? request.CreatureType
+                            : team == ETeamId::Player ? ECreatureType::Summon
+                                                      : ECreatureType::Small;
   MonsterSpawnParams params;
   params.MonsterId = request.MonsterId;
   if (request.Hp > 0) params.Hp = request.Hp;
@@ -58,7 +59,7 @@ bool createSummon(World& world, const SummonMonsterCreateBuffer& request) {
           .AddFactor;
   params.BornEffect = int(EResourceId::BornPurple);
   params.BanDrop = true;
-  const Entity summon = FactoryHelper::CreateMonster(world, spawn, params);
+  const Entity summon = FactoryHelper::CreateMonster(world, spawnPoint, params);
   if (!summon) return false;
   world.initEnd.append(request.Parent, SummonEntities{summon});
   if (request.BornAngle <= 0)
@@ -98,9 +99,9 @@ void createBar(World& world, const Request& request, float fill, BarStyle style)
   changes.put(request.Parent, Component{bar});
 }
 
-template<class Request, class Serve> void serve(World& world, Serve&& serveOne) {
+template<class Request, class Serve> void processRequests(World& world, Serve&& process) {
   List<Request>& requests = *world.get<List<Request>>(GlobalEntity(world));
-  for (const Request& request : requests) serveOne(world, request);
+  for (const Request& request : requests) process(world, request);
   requests.clear();
 }
 
@@ -120,11 +121,11 @@ void FactoryMonsterSystem::run(World& world) {
     world.singleton<List<SummonMonsterCreateBuffer>>()->clear();
     world.singleton<List<SpawnFormationBuffer>>()->clear();
   }
-  serve<CreateMonsterBuffer>(world, createGroup);
+  processRequests<CreateMonsterBuffer>(world, createGroup);
 
   const Entity hero = LocalPlayer(world);
   std::size_t summoned = 0;
-  serve<SummonMonsterCreateBuffer>(world, [&](World& world, const SummonMonsterCreateBuffer& request) {
+  processRequests<SummonMonsterCreateBuffer>(world, [&](World& world, const SummonMonsterCreateBuffer& request) {
     if (createSummon(world, request) && request.Parent == hero) ++summoned;
   });
   if (summoned > 0) {
@@ -132,9 +133,9 @@ void FactoryMonsterSystem::run(World& world) {
     world.initEnd.append(hero, UIUpdateBuffer{EEventCommand::SummonsCount, double(summonsBefore->size() + summoned)});
   }
 
-  serve<SpawnFormationBuffer>(world, createFormation);
-  serve<ProgressBarCreateBuffer>(world, FactoryHelper::CreateProgressBar);
-  serve<ProgressBarDotsBuffer>(world, FactoryHelper::CreateProgressDots);
+  processRequests<SpawnFormationBuffer>(world, createFormation);
+  processRequests<ProgressBarCreateBuffer>(world, FactoryHelper::CreateProgressBar);
+  processRequests<ProgressBarDotsBuffer>(world, FactoryHelper::CreateProgressDots);
 }
 
 } // namespace Combat

@@ -45,7 +45,7 @@ bool waitsForRevive(const CreatureProperties& master, const CreateSkillBuffer& r
   return master.InDead && master.Type == ECreatureType::Character && !request.IsFromSkill;
 }
 
-bool waits(World& world, const CreatureProperties& master, CreateSkillBuffer& request) {
+bool mustWait(World& world, const CreatureProperties& master, CreateSkillBuffer& request) {
   if (CreatureHelper::IsPausedMonster(world, master) || waitsForRevive(master, request)) return true;
   request.DelayTimer += FrameDelta(world);
   return request.DelayTimer < request.CastDelay;
@@ -59,13 +59,13 @@ struct OverridingRequest {
 };
 
 bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill,
-                  const FrameList<OverridingRequest>& later) {
-  return std::any_of(later.begin(), later.end(), [&](const OverridingRequest& other) {
+                  const FrameList<OverridingRequest>& laterRequests) {
+  return std::any_of(laterRequests.begin(), laterRequests.end(), [&](const OverridingRequest& other) {
     if (other.Master != request.Master) return false;
-    const bool same = other.Skill->Id == skill.Id;
-    if (!other.Remove) return !same && other.Skill->Group == skill.Group;
+    const bool isSameSkill = other.Skill->Id == skill.Id;
+    if (!other.Remove) return !isSameSkill && other.Skill->Group == skill.Group;
     return !request.IsFromSkill &&
-           (same || (skill.BindingGroup > 0 && other.Skill->BindingGroup == skill.BindingGroup));
+           (isSameSkill || (skill.BindingGroup > 0 && other.Skill->BindingGroup == skill.BindingGroup));
   });
 }
 
@@ -75,18 +75,18 @@ bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill,
 // whose removal was requested later is never added.
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
-  FrameList<OverridingRequest> later;
+  FrameList<OverridingRequest> laterRequests;
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
     const SkillConfig* skill = master ? CacheHelper::GetSkillConfig(world, requests[i].SkillId) : nullptr;
-    const bool creates = skill && !requests[i].Remove && !isSuperseded(requests[i], *skill, later);
-    if (creates && waits(world, *master, requests[i])) continue;
+    const bool addsSkill = skill && !requests[i].Remove && !isSuperseded(requests[i], *skill, laterRequests);
+    if (addsSkill && mustWait(world, *master, requests[i])) continue;
     const CreateSkillBuffer request = requests[i];
     requests.removeAt(i);
-    if (!skill || (creates ? master->InDead : !request.Remove)) continue;
-    if (creates) SkillHelper::CreateSkill(world, request);
+    if (!skill || (addsSkill ? master->InDead : !request.Remove)) continue;
+    if (addsSkill) SkillHelper::CreateSkill(world, request);
     else SkillHelper::DeleteSkill(world, request.Master, request.SkillId);
-    if (request.Remove || skill->Group != 0) later.push({request.Master, skill, request.Remove});
+    if (request.Remove || skill->Group != 0) laterRequests.push({request.Master, skill, request.Remove});
   }
 }
 

@@ -64,11 +64,11 @@ void addSavedMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
   int remaining = kMaxSavedMonsters;
   for (const EnemyInfo& enemy : enemies) {
     const int count = std::clamp(enemy.Count, 0, remaining);
-    const bool known = !enumName(enemy.Type).empty();
-    if (!known || count != enemy.Count)
+    const bool isKnownType = !enumName(enemy.Type).empty();
+    if (!isKnownType || count != enemy.Count)
       log(Log::Error, "The saved fight has an invalid monster count or type: " + std::to_string(enemy.Count) +
                           " monsters " + std::to_string(enemy.Id) + " of type " + std::to_string(int(enemy.Type)));
-    if (!known || count == 0) continue;
+    if (!isKnownType || count == 0) continue;
     world.initEnd.append(GlobalEntity(world), StartMonsters{enemy.Id, enemy.Type, count, enemy.HpFac});
     remaining -= count;
   }

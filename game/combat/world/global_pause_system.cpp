@@ -39,14 +39,14 @@ void endPause(World& world) {
   if (!world.singleton<GlobalMonsterPause>()->InMonsterPause) resumeMonsters(world);
 }
 
-void beginFreeze(World& world, int sound) {
+void beginMonsterPause(World& world, int sound) {
   stopMonsters(world);
   world.initEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::SetGlobalLight, 0.87f, 0.41f, 0.51f, 1});
   Request(world, PlaySoundBuffer{.PauseBgm = true});
   Request(world, PlaySoundBuffer{.SoundId = sound, .IsLoop = true});
 }
 
-void endFreeze(World& world, int sound) {
+void endMonsterPause(World& world, int sound) {
   resumeMonsters(world);
   world.initEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::ResetGlobalLight});
   Request(world, PlaySoundBuffer{.SoundId = sound, .IsStop = true});
@@ -63,14 +63,14 @@ void GlobalPauseSystem::run(World& world) {
   // Paused again in the same frame: stays paused.
   if (std::exchange(time.UnpauseTag, false) && !time.InPause) endPause(world);
 
-  GlobalMonsterPause& freeze = *world.singleton<GlobalMonsterPause>();
-  if (std::exchange(freeze.PauseMonsterTag, false)) beginFreeze(world, freeze.SoundId);
-  if (std::exchange(freeze.UnpauseMonsterTag, false)) endFreeze(world, freeze.SoundId);
-  if (!freeze.InMonsterPause || time.InPause) return;
-  freeze.Timer += delta;
-  if (freeze.Timer > freeze.ContTime) {
-    freeze.InMonsterPause = false;
-    freeze.UnpauseMonsterTag = true;
+  GlobalMonsterPause& monsterPause = *world.singleton<GlobalMonsterPause>();
+  if (std::exchange(monsterPause.PauseMonsterTag, false)) beginMonsterPause(world, monsterPause.SoundId);
+  if (std::exchange(monsterPause.UnpauseMonsterTag, false)) endMonsterPause(world, monsterPause.SoundId);
+  if (!monsterPause.InMonsterPause || time.InPause) return;
+  monsterPause.Timer += delta;
+  if (monsterPause.Timer > monsterPause.ContTime) {
+    monsterPause.InMonsterPause = false;
+    monsterPause.UnpauseMonsterTag = true;
   }
 }
 

@@ -43,11 +43,11 @@ struct Unused {}; // type of a parameter that this kind ignores
 // Copies the numbers of a row to the fields of `Params`, in order. Integers are truncated; a bool is true only for 1.
 template<class Params, class Number> Params readParams(std::span<const Number> numbers) {
   Params params;
-  std::size_t next = 0;
+  std::size_t nextIndex = 0;
   if constexpr (Record<Params>)
     forEachField(params, [&]<class T>(std::string_view, T& field) {
-      const Number number = next < numbers.size() ? numbers[next] : Number(0);
-      ++next;
+      const Number number = nextIndex < numbers.size() ? numbers[nextIndex] : Number(0);
+      ++nextIndex;
       if constexpr (std::is_same_v<T, float>) field = static_cast<float>(number);
       else if constexpr (std::is_same_v<T, bool>) field = toInt(number) == 1;
       else if constexpr (requires { field.Id; }) field.Id = toInt(number);
@@ -76,7 +76,7 @@ template<class Params> std::vector<Parameter> describeParams() {
 struct Fault {
   int Parameter = 0; // number of the parameter, from 1
   // Error message; null if the row is valid.
-  const char* Why = nullptr;
+  const char* Message = nullptr;
 };
 template<class Params, class Number> Fault checkParams(std::span<const Number> numbers) {
   if constexpr (requires(const Params& params) { params.Check(); }) return readParams<Params>(numbers).Check();

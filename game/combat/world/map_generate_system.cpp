@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kRadius = 5; // grid cells on each side of the hero's cell
+constexpr int kFillRadius = 5; // grid cells on each side of the hero's cell
 
 int cellAt(float coordinate, float size) { return toInt(std::floor((coordinate + size / 2) / size)); }
 
@@ -42,13 +42,13 @@ const MapPiece* pickPiece(Random& random, const std::vector<MapPiece>& pieces) {
 
 void addPiece(World& world, MapProperties& map, int x, int y) {
   const uint64_t key = uint64_t(uint32_t(x)) << 32 | uint32_t(y);
-  if (map.Generated.contains(key)) return;
+  if (map.GeneratedCells.contains(key)) return;
   const EMapChunkSide side = sideOf(map, x, y);
   const MapPiece* piece = pickPiece(*world.singleton<RandomSeeds>(), map.Pieces[int(side)]);
   if (!piece)
     return log(Log::Error, "The map of scene " + std::to_string(map.SceneId) + " has no piece for its side " +
                                std::string(enumName(side)));
-  map.Generated.insert(key);
+  map.GeneratedCells.insert(key);
 
   const GlobalTemplates& templates = *world.singleton<GlobalTemplates>();
   const vec3 position(float(x) * map.ChunkSize, float(y) * map.ChunkSize, 100);
@@ -60,8 +60,8 @@ void addPiece(World& world, MapProperties& map, int x, int y) {
 }
 
 void addMissingPieces(World& world, MapProperties& map, int centerX, int centerY) {
-  for (int x = centerX - kRadius; x <= centerX + kRadius; ++x)
-    for (int y = centerY - kRadius; y <= centerY + kRadius; ++y) addPiece(world, map, x, y);
+  for (int x = centerX - kFillRadius; x <= centerX + kFillRadius; ++x)
+    for (int y = centerY - kFillRadius; y <= centerY + kFillRadius; ++y) addPiece(world, map, x, y);
 }
 
 } // namespace

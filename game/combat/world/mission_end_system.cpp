@@ -29,7 +29,7 @@ bool isWon(const GlobalData& mission, const GlobalTime& time) {
          mission.CurrEliteCount == 0;
 }
 
-bool isCollected(EDropItemAction action) {
+bool isAutoCollected(EDropItemAction action) {
   return action == EDropItemAction::AddGold || action == EDropItemAction::DailyBox1 ||
          action == EDropItemAction::DailyBox2 || action == EDropItemAction::DailyBox3;
 }
@@ -40,7 +40,7 @@ void killSmallMonsters(World& world) { world.setEnabled<GlobalClearMonsterTag>(G
 void collectDrops(World& world) {
   world.each<DropItemProperties>([&](Entity item, DropItemProperties& properties) {
     const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, properties.Id);
-    if (!config || !isCollected(config->Action)) return;
+    if (!config || !isAutoCollected(config->Action)) return;
     world.frameEnd.setEnabled<DropItemIdleTag>(item, false);
     world.frameEnd.put(item, DropItemFlyTag{.Speed = config->Speed});
   });
@@ -51,12 +51,12 @@ void collectDrops(World& world) {
 void MissionEndSystem::run(World& world) {
   GlobalData& mission = *world.singleton<GlobalData>();
   countBosses(world, mission);
-  const auto enter = [&](int step) {
+  const auto enterStep = [&](int step) {
     mission.MissionEndStep = step;
     mission.MissionEndTimer = 0;
   };
   if (mission.MissionEndStep == 0 && isWon(mission, *world.singleton<GlobalTime>())) {
-    enter(1);
+    enterStep(1);
     world.frameEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::Sunrise});
     world.frameEnd.append(LocalPlayer(world),
                           UIUpdateBuffer{EEventCommand::BattleNotice, double(EBattleNotice::Sunrise)});
@@ -68,10 +68,10 @@ void MissionEndSystem::run(World& world) {
   if (mission.MissionEndStep == 1 && mission.MissionEndTimer > 2) {
     collectDrops(world);
     killSmallMonsters(world); // those spawned since the victory
-    enter(2);
+    enterStep(2);
   } else if (mission.MissionEndStep == 2 && mission.MissionEndTimer > 3) {
     world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{EEventCommand::MissionWin});
-    enter(3);
+    enterStep(3);
   }
 }
 

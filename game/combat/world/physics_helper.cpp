@@ -8,7 +8,7 @@
 namespace Combat {
 namespace {
 
-vec2 flat(vec3 v) { return {v.x, v.y}; }
+vec2 toVec2(vec3 v) { return {v.x, v.y}; }
 
 } // namespace
 
@@ -24,9 +24,9 @@ uint32_t PhysicsHelper::GetTeamLayer(ETeamId team) {
 }
 
 bool PhysicsHelper::RayCast(World& world, uint32_t layer, vec3 pos, vec3 direction, float castDist, Hit& hit) {
-  const float squared = glm::dot(direction, direction);
-  if (!std::isfinite(squared) || squared <= 0.001f || !(castDist > 0.0001f)) return false;
-  return GetBodies(world).ray(layer, flat(pos), flat(direction), castDist * std::sqrt(squared), hit);
+  const float squaredLength = glm::dot(direction, direction);
+  if (!std::isfinite(squaredLength) || squaredLength <= 0.001f || !(castDist > 0.0001f)) return false;
+  return GetBodies(world).ray(layer, toVec2(pos), toVec2(direction), castDist * std::sqrt(squaredLength), hit);
 }
 
 Entity PhysicsHelper::GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam) {
@@ -34,13 +34,13 @@ Entity PhysicsHelper::GetNearestEnemy(World& world, Entity attacker, vec3 pos, f
   if (!self) return {};
   const ETeamId team = self->AtkValue.Team;
   Entity nearest;
-  float smallest = INFINITY;
-  for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
+  float smallestDistance = INFINITY;
+  for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), toVec2(pos), radius)) {
     const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
-    if (!creature || creature->InDash || hit.distance >= smallest) continue;
+    if (!creature || creature->InDash || hit.distance >= smallestDistance) continue;
     if (creature->AtkValue.Team == team && (!hitSameTeam || hit.entity == attacker)) continue;
     nearest = hit.entity;
-    smallest = hit.distance;
+    smallestDistance = hit.distance;
   }
   return nearest;
 }
@@ -56,8 +56,8 @@ FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3
                                                 bool onlyAutoTargets, bool oval) {
   FrameList<Entity> enemies;
   if (!(radius > 0)) return enemies;
-  for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
-    const vec2 offset = (hit.point - flat(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
+  for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), toVec2(pos), radius)) {
+    const vec2 offset = (hit.point - toVec2(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
     if (oval && glm::dot(offset, offset) > 1) continue;
     const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
     if (!creature || creature->InDead) continue;
@@ -72,7 +72,7 @@ FrameList<Entity> PhysicsHelper::OverlapTeams(World& world, Entity attacker, vec
   const CreatureProperties* self = world.get<CreatureProperties>(attacker);
   if (!self || !(radius > 0)) return allies;
   const ETeamId team = self->AtkValue.Team;
-  for (const Hit& hit : GetBodies(world).overlap(GetTeamLayer(team), flat(pos), radius)) {
+  for (const Hit& hit : GetBodies(world).overlap(GetTeamLayer(team), toVec2(pos), radius)) {
     const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
     if (creature && !creature->InDead && creature->AtkValue.Team == team) allies.push(hit.entity);
   }

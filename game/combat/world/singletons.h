@@ -151,8 +151,8 @@ struct MapProperties {
   float ChunkSize = 0;
   int WidthLimit = 0; // in pieces, 0: endless
   int HeightLimit = 0;
-  std::vector<MapPiece> Pieces[5];        // indexed by EMapChunkSide
-  std::unordered_set<uint64_t> Generated; // grid cells that have their piece
+  std::vector<MapPiece> Pieces[5];             // indexed by EMapChunkSide
+  std::unordered_set<uint64_t> GeneratedCells; // grid cells that have their piece
   bool Started = false;
   int CenterX = 0, CenterY = 0; // grid cell around which pieces were last added
 };

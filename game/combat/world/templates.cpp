@@ -40,7 +40,7 @@ Prototype basePrototype(EEntityType type) {
 template<class... T> void addDisabled(Prototype& prototype) { (prototype.put(T{}, false), ...); }
 template<class... T> void addEnabled(Prototype& prototype) { (prototype.put(T{}), ...); }
 
-Prototype creature() {
+Prototype makeCreature() {
   Prototype prototype = basePrototype(EEntityType::Creature);
   addEnabled<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(prototype);
   addEnabled<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
@@ -54,62 +54,62 @@ Prototype creature() {
   return prototype;
 }
 
-Prototype hero() {
-  Prototype prototype = creature();
+Prototype makeHero() {
+  Prototype prototype = makeCreature();
   prototype.put(Body{.radius = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
   addEnabled<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(prototype);
   addDisabled<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(prototype);
   return prototype;
 }
 
-Prototype monster() {
-  Prototype prototype = creature();
+Prototype makeMonster() {
+  Prototype prototype = makeCreature();
   addEnabled<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(prototype);
   addDisabled<MonsterAttackTag, MonsterAttacking, MonsterDelayDestroy, MonsterBeforeDestroy, MonsterDestroyTag,
               MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(prototype);
   return prototype;
 }
 
-Prototype mapSide() {
+Prototype makeMapSide() {
   Prototype prototype = basePrototype(EEntityType::Map);
   prototype.put(Body{.halfSize = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
   return prototype;
 }
 
-Prototype gun() {
+Prototype makeGun() {
   Prototype prototype = basePrototype(EEntityType::Gun);
   addEnabled<List<GunEvents>, List<GunBulletEntities>>(prototype);
   addDisabled<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(prototype);
   return prototype;
 }
 
-Prototype bullet() {
+Prototype makeBullet() {
   Prototype prototype = basePrototype(EEntityType::Bullet);
   addEnabled<List<BulletHitCreature>>(prototype);
   addDisabled<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(prototype);
   return prototype;
 }
 
-Prototype doodad() {
+Prototype makeDoodad() {
   Prototype prototype = basePrototype(EEntityType::Doodad);
   addEnabled<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(prototype);
   return prototype;
 }
 
-Prototype effect() {
+Prototype makeEffect() {
   Prototype prototype = basePrototype(EEntityType::Effect);
   prototype.put(MatOffsetTile{.Tile = vec2(1)});
   addDisabled<EffectDelayDestroy>(prototype);
   return prototype;
 }
 
-Prototype dropItem() {
+Prototype makeDropItem() {
   Prototype prototype = basePrototype(EEntityType::DropItem);
   addDisabled<DropItemFlyTag>(prototype);
   return prototype;
 }
 
-Prototype skill() {
+Prototype makeSkill() {
   Prototype prototype;
   prototype.put(LocalTransform{});
   addEnabled<List<SkillTriggerData>>(prototype);
@@ -118,7 +118,7 @@ Prototype skill() {
 }
 
 // Buffs have no position.
-Prototype buff() {
+Prototype makeBuff() {
   Prototype prototype;
   addDisabled<BuffTimeProperty, List<BuffUpdateBuffer>>(prototype);
   return prototype;
@@ -127,16 +127,16 @@ Prototype buff() {
 GlobalTemplates makeTemplates() {
   GlobalTemplates templates;
   templates.Empty.put(LocalTransform{});
-  templates.MapSide = mapSide();
-  templates.Player = hero();
-  templates.Monster = monster();
-  templates.Gun = gun();
-  templates.Bullet = bullet();
-  templates.Doodad = doodad();
-  templates.Effect = effect();
-  templates.DropItem = dropItem();
-  templates.Skill = skill();
-  templates.Buff = buff();
+  templates.MapSide = makeMapSide();
+  templates.Player = makeHero();
+  templates.Monster = makeMonster();
+  templates.Gun = makeGun();
+  templates.Bullet = makeBullet();
+  templates.Doodad = makeDoodad();
+  templates.Effect = makeEffect();
+  templates.DropItem = makeDropItem();
+  templates.Skill = makeSkill();
+  templates.Buff = makeBuff();
   return templates;
 }
 

@@ -30,9 +30,9 @@ std::vector<ItemStruct> CommentDeploy::GetDrops() const {
 
 // ---- prize wheel
 
-std::vector<const RouletteBoxRewardDeploy*> RouletteBoxRewardDeploy::GetDeployList(std::string_view table) {
+std::vector<const RouletteBoxRewardDeploy*> RouletteBoxRewardDeploy::GetDeployList(std::string_view tableName) {
   std::vector<const RouletteBoxRewardDeploy*> rows;
-  for (const RouletteBoxRewardDeploy& row : TableDatabase::Load<RouletteBoxRewardDeploy>(table))
+  for (const RouletteBoxRewardDeploy& row : TableDatabase::Load<RouletteBoxRewardDeploy>(tableName))
     if (ItemsDeploy::GetDeploy(row.rewardId)) rows.push_back(&row);
   return rows;
 }

@@ -33,7 +33,7 @@ struct RouletteBoxRewardDeploy : BaseDeploy<RouletteBoxRewardDeploy>, DeployBase
   int id = 0, rewardId = 0, rewardCount = 0;
   FIELDS_AFTER(DeployBaseProb, RouletteBoxRewardDeploy, id, rewardId, rewardCount)
 
-  static std::vector<const RouletteBoxRewardDeploy*> GetDeployList(std::string_view table);
+  static std::vector<const RouletteBoxRewardDeploy*> GetDeployList(std::string_view tableName);
   ItemStruct GetDrop() const;
 };
 

@@ -29,7 +29,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   FIELDS(ChallengeDeploy, id, name, listTab, dailyLimit, buyCost, adMax, rank_ios, rank_android, weakAdd)
 
   const TableT<ChallengeListDeploy>& GetMissionList() const;
-  const ChallengeListDeploy* GetMissionDeploy(int subId) const { return GetMissionList().GetSection(subId); }
+  const ChallengeListDeploy* GetMissionDeploy(int level) const { return GetMissionList().GetSection(level); }
   int GetMaxDiff() const { return GetMissionList().Count(); }
 };
 

@@ -19,7 +19,7 @@ constexpr std::size_t kMaxKnown = 8;
 
 using Links = std::map<std::string, CloudLink>;
 
-Links read() {
+Links readLinks() {
   Links links;
   LocalStorage::Read(kKey, [&](const std::string& text) {
     return guarded("the links to accounts", [&] { links = fromJson<Links>(text); });
@@ -29,8 +29,8 @@ Links read() {
 
 // The links are written after the player's record. Otherwise an older record could overwrite a newer upload after a
 // crash.
-template<class Change> void change(const std::string& uid, Change&& updateLink) {
-  Links links = read();
+template<class Change> void changeLink(const std::string& uid, Change&& updateLink) {
+  Links links = readLinks();
   updateLink(links[uid]);
   LocalStorage::Put(kKey, toJson(links), {.after = std::string(G::SAVE_PLAYER)});
 }
@@ -49,10 +49,10 @@ std::string CloudLink::KnownDigests() const {
   return list.empty() ? "none" : list;
 }
 
-CloudLink CloudLink::Read(const std::string& uid) { return read()[uid]; }
+CloudLink CloudLink::Read(const std::string& uid) { return readLinks()[uid]; }
 
 void CloudLink::Bind(const std::string& uid, const PlayerData& record, std::string_view save) {
-  change(uid, [&](CloudLink& link) {
+  changeLink(uid, [&](CloudLink& link) {
     link.createTime = record.player->createTime;
     link.id = record.player->id;
     link.apart = false;
@@ -63,11 +63,11 @@ void CloudLink::Bind(const std::string& uid, const PlayerData& record, std::stri
 
 void CloudLink::DisableAutoSync(const std::string& uid, const PlayerData& record) {
   Bind(uid, record);
-  change(uid, [](CloudLink& link) { link.apart = true; });
+  changeLink(uid, [](CloudLink& link) { link.apart = true; });
 }
 
 void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
-  change(uid, [&](CloudLink& link) {
+  changeLink(uid, [&](CloudLink& link) {
     // Keeps the first digest, which belongs to the last confirmed save.
     if (link.known.size() == kMaxKnown) link.known.erase(link.known.begin() + 1);
     link.known.push_back(sha256(save));
@@ -76,7 +76,7 @@ void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
 
 // Forgets earlier uploads, because they can no longer reach the service.
 void CloudLink::ConfirmUpload(const std::string& uid, std::string_view save) {
-  change(uid, [&](CloudLink& link) {
+  changeLink(uid, [&](CloudLink& link) {
     link.apart = false;
     const auto found = std::ranges::find(link.known, sha256(save));
     if (found != link.known.end()) link.known.erase(link.known.begin(), found);

@@ -10,10 +10,10 @@ void Inventory::push_back(const value_type& entry) {
 
 void Inventory::remove(const ItemStruct& entry) {
   const int itemId = entry.itemId;
-  const auto isIt = [gone = &entry](const value_type& one) { return one.get() == gone; };
-  if (isIt(byEid(entry.eid))) byEid_.erase(entry.eid);
-  std::erase_if(byItem_[itemId], isIt);
-  std::erase_if(entries_, isIt);
+  const auto isEntry = [gone = &entry](const value_type& candidate) { return candidate.get() == gone; };
+  if (isEntry(byEid(entry.eid))) byEid_.erase(entry.eid);
+  std::erase_if(byItem_[itemId], isEntry);
+  std::erase_if(entries_, isEntry);
 }
 
 Inventory::value_type Inventory::byEid(int eid) const {

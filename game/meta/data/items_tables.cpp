@@ -40,11 +40,11 @@ std::string ItemsDeploy::GetName() const {
 
 std::string ItemsDeploy::GetDesc() const {
   if (desc.find("{0}") == std::string::npos) return G::R(desc);
-  const ItemsDeploy* named = this;
+  const ItemsDeploy* namedItem = this;
   if (category == EItemCategory::GunDebris) // the description names the gun
     if (const GunListDeploy* gun = GunListDeploy::GetDeployByDebrisId(id))
-      if (const ItemsDeploy* item = GetDeployByTableId(EItemCategory::Gun, gun->id)) named = item;
-  return replaced(G::R(desc), "{0}", G::R(named->name));
+      if (const ItemsDeploy* item = GetDeployByTableId(EItemCategory::Gun, gun->id)) namedItem = item;
+  return replaced(G::R(desc), "{0}", G::R(namedItem->name));
 }
 
 const GunListDeploy* ItemsDeploy::GetGunListDeploy() const {

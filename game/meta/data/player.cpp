@@ -22,13 +22,13 @@ constexpr float kSaveDelay = 0.5f; // seconds until a change is written
 // ---- reading
 
 PlayerData* Player::Load() {
-  bool empty = false;
+  bool isEmptyRecord = false;
   const StoredText stored = StoredRecord::Read(G::SAVE_PLAYER, [&](const std::string& text) {
     m_data = ParseJson(text);
-    empty = !m_data;
-    return !empty;
+    isEmptyRecord = !m_data;
+    return !isEmptyRecord;
   });
-  if (stored.state == StoredText::State::Unreadable && !empty)
+  if (stored.state == StoredText::State::Unreadable && !isEmptyRecord)
     throw std::runtime_error("neither the player's record nor its backup can be read");
   return m_data.get();
 }
@@ -76,10 +76,10 @@ void Player::Update(float dt) {
 
 void Player::Flush() {
   if (!std::exchange(m_bSave, false) || !m_data) return;
-  const auto written = [] {
+  const auto uploadIfRequested = [] {
     if (std::exchange(m_toCloud, false)) LoginSystem::SyncDataToCloudWait();
   };
-  LocalStorage::Put(G::SAVE_PLAYER, toJson(*m_data), {.onWritten = written});
+  LocalStorage::Put(G::SAVE_PLAYER, toJson(*m_data), {.onWritten = uploadIfRequested});
 }
 
 void Player::Clear() {

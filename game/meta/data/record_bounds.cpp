@@ -32,16 +32,16 @@ struct Bounds {
 
   // todayCt is negative while bought attempts are left.
   void apply(ChallengeStruct& challenge) const {
-    const int used = challenge.todayCt;
+    const int attemptsUsed = challenge.todayCt;
     applyFields(challenge);
-    challenge.todayCt = std::clamp(used, -kMaxValue, kMaxValue);
+    challenge.todayCt = std::clamp(attemptsUsed, -kMaxValue, kMaxValue);
   }
 
   template<class T> void apply(T& value) const {
     if constexpr (json::isNullable<std::remove_const_t<T>>) {
       if (value) apply(*value);
     } else if constexpr (json::isList<T>) {
-      for (auto&& one : value) apply(one);
+      for (auto&& element : value) apply(element);
     } else if constexpr (Record<T>) {
       applyFields(value);
     }
@@ -52,26 +52,26 @@ struct Bounds {
 };
 
 // Gives new ids to entries whose eid is too large, and repairs the counter for new eids.
-void renumber(PlayerData& data) {
+void renumberEntries(PlayerData& data) {
   Inventory& items = data.items;
-  int last = 0;
+  int lastEid = 0;
   std::vector<Inventory::value_type> outOfRange;
   for (const auto& entry : items)
     if (entry->eid > kMaxValue) outOfRange.push_back(entry);
-    else last = std::max(last, entry->eid);
+    else lastEid = std::max(lastEid, entry->eid);
   for (const auto& entry : outOfRange) {
     items.remove(*entry);
-    entry->eid = ++last;
+    entry->eid = ++lastEid;
     items.push_back(entry);
   }
-  if (data.itemIdSeq >= kMaxValue) data.itemIdSeq = last;
+  if (data.itemIdSeq >= kMaxValue) data.itemIdSeq = lastEid;
 }
 
 } // namespace
 
 void RecordBounds::Apply(PlayerData& data) {
   Bounds().apply(data);
-  renumber(data);
+  renumberEntries(data);
 }
 void RecordBounds::Apply(FightStruct& fight) { Bounds().apply(fight); }
 void RecordBounds::Apply(FightTempData& statistics) { Bounds().apply(statistics); }

@@ -24,7 +24,7 @@ struct SavedFight : FightStruct {
 };
 
 // Replaces an unreadable fight with "null". The player loses only the rest of that fight.
-template<class Data> std::shared_ptr<Data> read(std::string_view key) {
+template<class Data> std::shared_ptr<Data> readOrClear(std::string_view key) {
   std::shared_ptr<Data> data;
   const StoredText stored = StoredRecord::Read(key, [&](const std::string& text) {
     data = fromJson<std::shared_ptr<Data>>(text);
@@ -40,11 +40,11 @@ template<class Data> std::shared_ptr<Data> read(std::string_view key) {
 
 std::shared_ptr<FightStruct> Lobby::Fight::data() {
   if (m_data) return m_data;
-  const std::shared_ptr<SavedFight> saved = read<SavedFight>(G::SAVE_FIGHT);
+  const std::shared_ptr<SavedFight> saved = readOrClear<SavedFight>(G::SAVE_FIGHT);
   // The game was killed after paying the reward, but before deleting the saved fight: don't pay twice.
   if (!saved || (saved->No > 0 && saved->No <= Player::Get(&PlayerData::player).fights)) return nullptr;
   // Older versions stored the statistics under a key of their own.
-  if (!saved->Statistics) saved->Statistics = read<FightTempData>(G::SAVE_FIGHT_TEMP);
+  if (!saved->Statistics) saved->Statistics = readOrClear<FightTempData>(G::SAVE_FIGHT_TEMP);
   if (!saved->Statistics) return nullptr;
   RecordBounds::Apply(*saved);
   RecordBounds::Apply(*saved->Statistics);

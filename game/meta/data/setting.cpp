@@ -25,7 +25,7 @@ bool nearlyEqual(float a, float b) {
 }
 
 // Sets a switch and returns whether it changed.
-bool setIfChanged(bool& now, bool on) { return std::exchange(now, on) != on; }
+bool setIfChanged(bool& setting, bool on) { return std::exchange(setting, on) != on; }
 
 } // namespace
 
@@ -114,23 +114,23 @@ void Setting::SetLowQuality(bool on) {
   Save();
 }
 
-void Setting::SetBanHurtNumber(bool on) {
-  if (!setIfChanged(data().BanHurtNumber, on)) return;
-  XGameSetting::BanHurtNumber = on;
+void Setting::SetBanHurtNumber(bool hidden) {
+  if (!setIfChanged(data().BanHurtNumber, hidden)) return;
+  XGameSetting::BanHurtNumber = hidden;
   BattleEventCenter::ChangeSetting();
   Save();
 }
 
-void Setting::SetEffectAlpha(bool on) {
-  if (!setIfChanged(data().EffectAlpha, on)) return;
-  XGameSetting::EffectAlpha = on;
+void Setting::SetEffectAlpha(bool transparent) {
+  if (!setIfChanged(data().EffectAlpha, transparent)) return;
+  XGameSetting::EffectAlpha = transparent;
   BattleEventCenter::ChangeSetting();
   Save();
 }
 
-void Setting::SetLowEffect(bool on) {
-  if (!setIfChanged(data().LowEffect, on)) return;
-  XGameSetting::LowEffect = on;
+void Setting::SetLowEffect(bool reduced) {
+  if (!setIfChanged(data().LowEffect, reduced)) return;
+  XGameSetting::LowEffect = reduced;
   BattleEventCenter::ChangeSetting();
   Save();
 }
@@ -140,9 +140,9 @@ void Setting::SetLowEffect(bool on) {
 const std::string& Setting::GetLanguageId() {
   std::string& id = data().LanguageId;
   if (!id.empty() && LanguageTypeDeploy::GetDeployByBranch(id)) return id;
-  const LanguageTypeDeploy* ofDevice = LanguageTypeDeploy::First(
+  const LanguageTypeDeploy* deviceLanguage = LanguageTypeDeploy::First(
       [](const LanguageTypeDeploy& row) { return row.sys_lang == XGameSetting::GetSystemLanguage(); });
-  return id = ofDevice ? ofDevice->branch : kEnglish;
+  return id = deviceLanguage ? deviceLanguage->branch : kEnglish;
 }
 
 void Setting::SetLanguageId(std::string_view languageId) {
@@ -152,4 +152,4 @@ void Setting::SetLanguageId(std::string_view languageId) {
   Save();
 }
 
-std::string Setting::GetLocalString(std::string_view locId) { return G::R(locId); }
+std::string Setting::GetLocalString(std::string_view textId) { return G::R(textId); }

@@ -48,14 +48,14 @@ struct Setting {
   static void SetCameraShake(bool on);
   static void SetVibration(bool on);
   static void SetLowQuality(bool on);
-  static void SetBanHurtNumber(bool on);
-  static void SetEffectAlpha(bool on);
-  static void SetLowEffect(bool on);
+  static void SetBanHurtNumber(bool hidden);
+  static void SetEffectAlpha(bool transparent);
+  static void SetLowEffect(bool reduced);
 
   // Returns a language id such as "zh_CN": the player's choice, else the device's language, else English.
   static const std::string& GetLanguageId();
-  static void SetLanguageId(std::string_view languageId);    // takes effect when the lobby restarts
-  static std::string GetLocalString(std::string_view locId); // returns a text in the player's language
+  static void SetLanguageId(std::string_view languageId);     // takes effect when the lobby restarts
+  static std::string GetLocalString(std::string_view textId); // returns a text in the player's language
 
 private:
   static engine::Task<> SaveSoon();

@@ -10,9 +10,9 @@ std::vector<const DailyShopRewardDeploy*> DailyShopRewardDeploy::GetDeployList(i
   return Where([&](const DailyShopRewardDeploy& row) { return row.type == type; });
 }
 
-std::vector<const ShopBoxRewardDeploy*> ShopBoxRewardDeploy::GetDeployList(std::string_view table) {
+std::vector<const ShopBoxRewardDeploy*> ShopBoxRewardDeploy::GetDeployList(std::string_view tableName) {
   std::vector<const ShopBoxRewardDeploy*> rows;
-  for (const ShopBoxRewardDeploy& row : TableDatabase::Load<ShopBoxRewardDeploy>(table))
+  for (const ShopBoxRewardDeploy& row : TableDatabase::Load<ShopBoxRewardDeploy>(tableName))
     if (ItemsDeploy::GetDeploy(row.rewardId)) rows.push_back(&row);
   return rows;
 }

@@ -73,7 +73,7 @@ struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
   bool isBaodi = false;
   FIELDS_AFTER(DeployBaseProb, ShopBoxRewardDeploy, id, rewardId, rewardCount, isBaodi)
 
-  static std::vector<const ShopBoxRewardDeploy*> GetDeployList(std::string_view table);
+  static std::vector<const ShopBoxRewardDeploy*> GetDeployList(std::string_view tableName);
 };
 
 struct NoAdsDeploy : SingleRowDeploy<NoAdsDeploy> { // only row 1 is used

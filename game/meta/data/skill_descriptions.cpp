@@ -33,7 +33,7 @@ float damageOf(std::string_view placeholder) {
   return UIAttrHelper::GetSummonDamage(hero);
 }
 
-std::string withDamage(std::string text, float damagePercent, int id) {
+std::string fillInDamage(std::string text, float damagePercent, int id) {
   if (contains(text, "{damage_percent}")) {
     if (damagePercent == 0) Dbg::LogError(formatText("get skill desc error, damage percent is 0, id:{0}", id));
     text = replaced(text, "{damage_percent}", TextColors::AddGreenLabel(Numbers::toPercent(damagePercent)));
@@ -50,11 +50,11 @@ std::string withDamage(std::string text, float damagePercent, int id) {
 
 std::string HeroSkillDeploy::GetDesc() const {
   const std::string value = IsPercent ? Numbers::toPercent(AddValue) : Numbers::formatFloat(AddValue);
-  return withDamage(replaced(G::R(Desc), "{0}", value), DamagePercent, id);
+  return fillInDamage(replaced(G::R(Desc), "{0}", value), DamagePercent, id);
 }
 
 std::string SkillSelectDeploy::GetDesc() const {
   std::string text = G::R(desc);
   if (text.empty()) Dbg::LogError(formatText("skill get desc error, id:{0} source:{1}", id, desc));
-  return withDamage(std::move(text), DamagePercent, id);
+  return fillInDamage(std::move(text), DamagePercent, id);
 }

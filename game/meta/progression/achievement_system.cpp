@@ -14,15 +14,15 @@
 
 namespace {
 
-std::shared_ptr<TaskItemStruct> find(const Records<TaskItemStruct>& list, int id) {
+std::shared_ptr<TaskItemStruct> findTask(const Records<TaskItemStruct>& list, int id) {
   const auto found = std::ranges::find(list, id, [](const auto& task) { return task->id; });
   return found == list.end() ? nullptr : *found;
 }
 
-RpcResult grant(const Records<TaskItemStruct>& done) {
-  if (done.empty()) return {-1, {}};
+RpcResult grantRewards(const Records<TaskItemStruct>& finished) {
+  if (finished.empty()) return {-1, {}};
   std::vector<ItemStruct> rewards;
-  for (const auto& task : done) {
+  for (const auto& task : finished) {
     task->fin = 2;
     Lobby::Logger::LogAchievement("reward", task->id);
     std::ranges::copy(AchievementDeploy::GetDeploy(task->id)->GetDrops(), std::back_inserter(rewards));
@@ -37,18 +37,18 @@ RpcResult grant(const Records<TaskItemStruct>& done) {
 AchievementStruct& AchievementSystem::GetData() { return Player::Get(&PlayerData::achievement); }
 
 Records<TaskItemStruct> AchievementSystem::GetAchievementList() {
-  Records<TaskItemStruct>& known = GetData().list;
+  Records<TaskItemStruct>& savedTasks = GetData().list;
   std::unordered_map<int, std::shared_ptr<TaskItemStruct>> byId;
-  for (const auto& task : known) byId.try_emplace(task->id, task);
+  for (const auto& task : savedTasks) byId.try_emplace(task->id, task);
 
-  const std::size_t before = known.size();
+  const std::size_t oldSize = savedTasks.size();
   Records<TaskItemStruct> list;
   for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
     std::shared_ptr<TaskItemStruct>& task = byId[row->id];
-    if (!task) task = known.emplace_back(std::make_shared<TaskItemStruct>(TaskItemStruct{row->id, 0, 0}));
+    if (!task) task = savedTasks.emplace_back(std::make_shared<TaskItemStruct>(TaskItemStruct{row->id, 0, 0}));
     list.push_back(task);
   }
-  if (known.size() > before) Player::Save(false);
+  if (savedTasks.size() > oldSize) Player::Save(false);
   return list;
 }
 
@@ -62,7 +62,7 @@ void AchievementSystem::OnTaskEvent(ETaskCondition condition, int count, float p
 }
 
 bool AchievementSystem::RpcCheckAchievementFinished(int id) {
-  const auto task = find(GetData().list, id);
+  const auto task = findTask(GetData().list, id);
   return task && task->fin > 0;
 }
 
@@ -71,13 +71,13 @@ bool AchievementSystem::NeedRedTips() {
 }
 
 RpcResult AchievementSystem::RpcGetAchievementRewardOne(int id) {
-  Records<TaskItemStruct> done = GetAchievementList();
-  std::erase_if(done, [=](const auto& task) { return task->id != id || task->fin != 1; });
-  return grant(done);
+  Records<TaskItemStruct> finished = GetAchievementList();
+  std::erase_if(finished, [=](const auto& task) { return task->id != id || task->fin != 1; });
+  return grantRewards(finished);
 }
 
 RpcResult AchievementSystem::RpcGetAchievementReward() {
-  Records<TaskItemStruct> done = GetAchievementList();
-  std::erase_if(done, [](const auto& task) { return task->fin != 1; });
-  return grant(done);
+  Records<TaskItemStruct> finished = GetAchievementList();
+  std::erase_if(finished, [](const auto& task) { return task->fin != 1; });
+  return grantRewards(finished);
 }

@@ -5,12 +5,12 @@
 
 Records<ItemStruct> BagSystem::GetBagList() {
   using enum EItemCategory;
-  Records<ItemStruct> things;
+  Records<ItemStruct> items;
   const auto& rows = ItemsDeploy::GetTable();
   for (const auto& item : ItemsSystem::playerItems()) {
     const ItemsDeploy* row = item->ct > 0 ? rows.GetSection(item->itemId) : nullptr;
     if (row && (row->category == NormalItem || row->category == HeroDebris || row->category == GunDebris))
-      things.push_back(item);
+      items.push_back(item);
   }
-  return things;
+  return items;
 }

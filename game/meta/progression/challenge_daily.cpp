@@ -24,13 +24,13 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kBoxes = 3, kStartingSeries = 4;
+constexpr int kBoxCount = 3, kStartingSeries = 4;
 // How far the mission that sets the monsters' hit points is below the player's best one.
 constexpr int kMissionsBelowBest = 2;
 enum BoxState : int { Won = 1, Opened = 2 };
 
 // Removes a random monster from the list and returns it; 0 if the list is empty.
-int takeRandom(std::vector<int>& monsters) {
+int takeRandomMonster(std::vector<int>& monsters) {
   if (monsters.empty()) return 0;
   const int drawn = monsters[RandomHelper::RandomInt(0, static_cast<int>(monsters.size()))];
   std::erase(monsters, drawn);
@@ -39,10 +39,10 @@ int takeRandom(std::vector<int>& monsters) {
 
 // Returns the hit points of monsters in a mission slightly below the player's best one.
 float monsterHp() {
-  const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
-  const int reference = std::max(best - kMissionsBelowBest, StageSystem::FIRST_MISSION_ID);
-  Dbg::Log(formatText("最大通过关卡:{0}  使用关卡难度:{1}", best, reference));
-  const ItemsDeploy* item = ItemsDeploy::GetDeploy(reference);
+  const int bestMission = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
+  const int referenceMission = std::max(bestMission - kMissionsBelowBest, StageSystem::FIRST_MISSION_ID);
+  Dbg::Log(formatText("最大通过关卡:{0}  使用关卡难度:{1}", bestMission, referenceMission));
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(referenceMission);
   const MissionDeploy* mission = item ? MissionDeploy::GetDeploy(item->tableId) : nullptr;
   return mission ? mission->Hp : 0;
 }
@@ -63,25 +63,26 @@ void ChallengeSystem::ResetDaily(ChallengeStruct& data) {
 // ---- words
 
 std::vector<int> ChallengeSystem::RandomDailyWords() {
-  std::vector<const MissionWordDeploy*> good = MissionWordDeploy::GetDeployList(true), bad = good;
-  std::erase_if(good, [](const MissionWordDeploy* word) { return !word->IsGood; });
-  std::erase_if(bad, [](const MissionWordDeploy* word) { return word->IsGood; });
-  std::vector<int> words;
+  std::vector<const MissionWordDeploy*> goodModifiers = MissionWordDeploy::GetDeployList(true),
+                                        badModifiers = goodModifiers;
+  std::erase_if(goodModifiers, [](const MissionWordDeploy* modifier) { return !modifier->IsGood; });
+  std::erase_if(badModifiers, [](const MissionWordDeploy* modifier) { return modifier->IsGood; });
+  std::vector<int> drawnIds;
   const auto drawFrom = [&](std::vector<const MissionWordDeploy*>& pool, int count) {
     for (int i = 0; i < count && !pool.empty(); ++i) {
-      const MissionWordDeploy& word = *pool[RandomHelper::RandomInt(0, static_cast<int>(pool.size()))];
-      words.push_back(word.id);
-      RemoveSameGroup(word.Group, good);
-      RemoveSameGroup(word.Group, bad);
+      const MissionWordDeploy& modifier = *pool[RandomHelper::RandomInt(0, static_cast<int>(pool.size()))];
+      drawnIds.push_back(modifier.id);
+      RemoveSameGroup(modifier.Group, goodModifiers);
+      RemoveSameGroup(modifier.Group, badModifiers);
     }
   };
-  drawFrom(good, DailyChallengeDeploy::GetDeploy().goodCount);
-  drawFrom(bad, DailyChallengeDeploy::GetDeploy().badCount);
-  return words;
+  drawFrom(goodModifiers, DailyChallengeDeploy::GetDeploy().goodCount);
+  drawFrom(badModifiers, DailyChallengeDeploy::GetDeploy().badCount);
+  return drawnIds;
 }
 
-void ChallengeSystem::RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& words) {
-  std::erase_if(words, [=](const MissionWordDeploy* word) { return word->Group == group; });
+void ChallengeSystem::RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& modifiers) {
+  std::erase_if(modifiers, [=](const MissionWordDeploy* modifier) { return modifier->Group == group; });
 }
 
 int ChallengeSystem::RpcManualRefreshDailyWords() {
@@ -105,12 +106,12 @@ int ChallengeSystem::EnterDailyChallenge(int heroItemId, int gunItemId) {
   fight->FirstFullCt = kStartingSeries;
   fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1));
   fight->MonsterProps = FightSystem::ReadMonsters(monsterHp());
-  std::vector<int> first = DailyChallengeMonsterDeploy::GetNormal1(),
-                   second = DailyChallengeMonsterDeploy::GetNormal2(),
+  std::vector<int> firstMonsters = DailyChallengeMonsterDeploy::GetNormal1(),
+                   secondMonsters = DailyChallengeMonsterDeploy::GetNormal2(),
                    bosses = DailyChallengeMonsterDeploy::GetBossList();
-  for (std::vector<int>* monsters : {&first, &first, &second, &second})
-    fight->NormalPool.push_back(takeRandom(*monsters));
-  for (int* boss : {&fight->Boss1, &fight->Boss2, &fight->Boss3}) *boss = takeRandom(bosses);
+  for (std::vector<int>* monsters : {&firstMonsters, &firstMonsters, &secondMonsters, &secondMonsters})
+    fight->NormalPool.push_back(takeRandomMonster(*monsters));
+  for (int* boss : {&fight->Boss1, &fight->Boss2, &fight->Boss3}) *boss = takeRandomMonster(bosses);
   if (!FightSystem::Begin(fight)) return 0;
 
   GetData(Daily).boxes.clear();
@@ -122,14 +123,14 @@ int ChallengeSystem::EnterDailyChallenge(int heroItemId, int gunItemId) {
 }
 
 RpcResult ChallengeSystem::RpcDailyChallengeEnd(FightStruct& fight, const FightTempData& statistics, bool won) {
-  int& reached = fight.Runtime.DailyBox;
-  reached = won ? kBoxes : std::clamp(reached, 0, kBoxes);
+  int& boxesWon = fight.Runtime.DailyBox;
+  boxesWon = won ? kBoxCount : std::clamp(boxesWon, 0, kBoxCount);
   std::vector<ValueKV>& boxes = GetData(Daily).boxes;
   boxes.clear();
-  for (int id = 1; id <= reached; ++id) boxes.push_back({id, Won});
+  for (int id = 1; id <= boxesWon; ++id) boxes.push_back({id, Won});
   RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeDaily, FightSystem::PickedGold(fight))};
 
-  Logger::LogDailyMission("end", reached, toInt(statistics.SpendTime), Combat::Fight::GetFps(), fight.HeroItemId,
+  Logger::LogDailyMission("end", boxesWon, toInt(statistics.SpendTime), Combat::Fight::GetFps(), fight.HeroItemId,
                           fight.GunItemId, FightUtils::LearnedSkills(fight));
   FightSystem::Close(fight, statistics, won);
   return result;

@@ -38,7 +38,7 @@ int ChallengeSystem::EnterExpedition(int gunItemId) {
   if (GetTodayLeftCount(Expedition) <= 0) return -1;
   if (gunItemId <= 0) return -2;
   const int hero = GetHeroId(Expedition), level = GetLevel(Expedition);
-  const ChallengeListDeploy* row = LevelRow(Expedition, level);
+  const ChallengeListDeploy* row = GetLevelRow(Expedition, level);
   if (!row) return -6;
   const float weakness = GetHeroWeakness(hero);
   const auto fight = FightSystem::InitFightData(level, row->missionId, Expedition, hero, gunItemId);
@@ -56,9 +56,10 @@ int ChallengeSystem::EnterExpedition(int gunItemId) {
 RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
   if (GetData(Expedition).heroId <= 0) return {-11, {}};
   const int level = GetLevel(Expedition), hero = GetHeroId(Expedition);
-  const FightChrData* fighter = FightUtils::ActiveHero(fight);
+  const FightChrData* activeHero = FightUtils::ActiveHero(fight);
   Logger::LogExpedition("end", level, toInt(statistics.SpendTime), won, Combat::Fight::GetFps(), fight.HeroItemId,
-                        fight.GunItemId, fighter ? toInt(fighter->Weak * 100) : 0, FightUtils::LearnedSkills(fight));
+                        fight.GunItemId, activeHero ? toInt(activeHero->Weak * 100) : 0,
+                        FightUtils::LearnedSkills(fight));
   if (!won) UseAttempt(Expedition);
   ChallengeStruct& data = GetData(Expedition);
   std::vector<ItemStruct> rewards = won ? data.cacheRwd : std::vector<ItemStruct>();
@@ -68,7 +69,7 @@ RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const Figh
     ReportBest(Expedition);
   }
 
-  const int weaknessGain = Row(Expedition).weakAdd;
+  const int weaknessGain = GetRow(Expedition).weakAdd;
   for (ValueKV& other : data.weak)
     if (other.id != hero) other.v = std::max(0, other.v - weaknessGain / kRecoveryDivisor);
   int& weakness = weaknessOf(hero, data);

@@ -92,7 +92,7 @@ int ChallengeSystem::EnterHunting(EChallengeType type, int heroItemId, int gunIt
     return -4;
   }
   const int level = GetLevel(type);
-  const ChallengeListDeploy* row = LevelRow(type, level);
+  const ChallengeListDeploy* row = GetLevelRow(type, level);
   if (!row) return -6;
   const auto fight = FightSystem::InitFightData(level, row->missionId, type, heroItemId, gunItemId);
   fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(0.5f));
@@ -118,7 +118,7 @@ RpcResult ChallengeSystem::RpcHuntingEnd(const FightStruct& fight, const FightTe
     UseAttempt(type);
     ChallengeStruct& data = GetData(type);
     if (type == Book) rewards = data.cacheRwd;
-    else if (const ChallengeListDeploy* row = LevelRow(type, level)) rewards = row->GetDrops();
+    else if (const ChallengeListDeploy* row = GetLevelRow(type, level)) rewards = row->GetDrops();
     SetDiff(ClampLevel(level + 1, type), type, data);
   }
   std::ranges::copy(FightSystem::PickedGold(fight), std::back_inserter(rewards));
@@ -134,8 +134,8 @@ RpcResult ChallengeSystem::RpcHuntingEnd(const FightStruct& fight, const FightTe
 // Pays the highest passed level again, without a fight.
 RpcResult ChallengeSystem::RpcHuntingSweep(EChallengeType type) {
   if (!isFarm(type)) return {-1, {}};
-  const int passed = GetLevel(type) - 1;
-  const ChallengeListDeploy* row = passed >= 1 ? LevelRow(type, passed) : nullptr;
+  const int passedLevel = GetLevel(type) - 1;
+  const ChallengeListDeploy* row = passedLevel >= 1 ? GetLevelRow(type, passedLevel) : nullptr;
   if (!row) return {-2, {}};
   if (GetTodayLeftCount(type) <= 0) return {-3, {}};
   UseAttempt(type);

@@ -29,20 +29,20 @@ int selectionOrDefault(EChallengeType type, int ChallengeStruct::*selection, int
 
 } // namespace
 
-const ChallengeDeploy& ChallengeSystem::Row(EChallengeType type) {
+const ChallengeDeploy& ChallengeSystem::GetRow(EChallengeType type) {
   static const ChallengeDeploy none;
   const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(type);
   return row ? *row : none;
 }
 
-const ChallengeListDeploy* ChallengeSystem::LevelRow(EChallengeType type, int level) {
-  return Row(type).listTab.empty() ? nullptr : Row(type).GetMissionDeploy(level);
+const ChallengeListDeploy* ChallengeSystem::GetLevelRow(EChallengeType type, int level) {
+  return GetRow(type).listTab.empty() ? nullptr : GetRow(type).GetMissionDeploy(level);
 }
 
 ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
-  Records<ChallengeStruct>& all = Player::Record().challenge;
-  const auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
-  const bool isNew = found == all.end();
+  Records<ChallengeStruct>& challenges = Player::Record().challenge;
+  const auto found = std::ranges::find(challenges, type, [](const auto& data) { return data->Type; });
+  const bool isNew = found == challenges.end();
   const auto data = isNew ? std::make_shared<ChallengeStruct>(ChallengeStruct{.Type = type}) : *found;
   if (!TimeUtils::ResetIfElapsed(data->lastTm, EPeriod::Day)) return *data;
 
@@ -50,7 +50,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   if (type == EChallengeType::Daily) ResetDaily(*data);
   if (isNew) {
     SetDiff(1, type, *data);
-    all.push_back(data);
+    challenges.push_back(data);
   }
   Player::Save(false);
   return *data;
@@ -58,7 +58,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
 
 void ChallengeSystem::SetDiff(int level, EChallengeType type, ChallengeStruct& data) {
   const bool hasLevels = type == EChallengeType::Expedition || type == EChallengeType::Book;
-  const ChallengeListDeploy* row = hasLevels ? LevelRow(type, level) : nullptr;
+  const ChallengeListDeploy* row = hasLevels ? GetLevelRow(type, level) : nullptr;
   if (row && type == EChallengeType::Expedition) {
     const auto pieces = ItemsDeploy::GetListByCategory(EItemCategory::GunDebris);
     data.cacheRwd.clear();
@@ -73,7 +73,7 @@ void ChallengeSystem::SetDiff(int level, EChallengeType type, ChallengeStruct& d
 }
 
 int ChallengeSystem::ClampLevel(int level, EChallengeType type) {
-  return std::clamp(level, 1, std::max(Row(type).GetMaxDiff(), 1));
+  return std::clamp(level, 1, std::max(GetRow(type).GetMaxDiff(), 1));
 }
 int ChallengeSystem::GetLevel(EChallengeType type) {
   ChallengeStruct& data = GetData(type);
@@ -81,7 +81,7 @@ int ChallengeSystem::GetLevel(EChallengeType type) {
 }
 
 std::string ChallengeSystem::GetRankName(EChallengeType type) {
-  return G::android ? Row(type).rank_android : Row(type).rank_ios;
+  return G::android ? GetRow(type).rank_android : GetRow(type).rank_ios;
 }
 void ChallengeSystem::ReportBest(EChallengeType type) {
   if (const int best = GetData(type).best; best > 0) Lobby::Sdk::ReportScore(GetRankName(type), best);
@@ -94,18 +94,18 @@ int ChallengeSystem::GetDailyCount(EChallengeType type) {
       type == EChallengeType::Daily
           ? engine::toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::AddDailyCount))
           : 0;
-  return Row(type).dailyLimit + extraAttempts;
+  return GetRow(type).dailyLimit + extraAttempts;
 }
 
 int ChallengeSystem::GetTodayLeftCount(EChallengeType type) { return GetDailyCount(type) - GetData(type).todayCt; }
 
 int ChallengeSystem::GetDiamondBuyDayCount(EChallengeType type) {
-  return static_cast<int>(Row(type).buyCost.size()) - std::max(GetData(type).todayBuy, 0);
+  return static_cast<int>(GetRow(type).buyCost.size()) - std::max(GetData(type).todayBuy, 0);
 }
-int ChallengeSystem::GetAdBuyDayCount(EChallengeType type) { return Row(type).adMax - GetData(type).todayAd; }
+int ChallengeSystem::GetAdBuyDayCount(EChallengeType type) { return GetRow(type).adMax - GetData(type).todayAd; }
 
 int ChallengeSystem::GetBuyCost(EChallengeType type) {
-  return GetDiamondBuyDayCount(type) > 0 ? Row(type).buyCost[std::max(GetData(type).todayBuy, 0)] : 0;
+  return GetDiamondBuyDayCount(type) > 0 ? GetRow(type).buyCost[std::max(GetData(type).todayBuy, 0)] : 0;
 }
 
 int ChallengeSystem::CheckCanBuyDayCount(EChallengeType type) {
@@ -114,7 +114,7 @@ int ChallengeSystem::CheckCanBuyDayCount(EChallengeType type) {
 }
 
 int ChallengeSystem::RpcBuyDayCount(EChallengeType type) {
-  if (const int refusal = CheckCanBuyDayCount(type); refusal != 1) return refusal;
+  if (const int error = CheckCanBuyDayCount(type); error != 1) return error;
   ItemsSystem::costItem(EReason::ChallengeHunting, EValueType::Diamond, GetBuyCost(type));
   ChallengeStruct& data = GetData(type);
   --data.todayCt;
@@ -166,14 +166,14 @@ void ChallengeSystem::SaveSelection(EChallengeType type, int heroItemId, int gun
 
 // ---- red dots
 
-bool ChallengeSystem::NeedRed(EModule module, EChallengeType type) {
+bool ChallengeSystem::NeedsRedDot(EModule module, EChallengeType type) {
   return ItemsSystem::hasEnoughItem(module, 1) && GetTodayLeftCount(type) > 0;
 }
 
-bool ChallengeSystem::NeedRed_Gold() { return NeedRed(EModule::GoldChallenge, EChallengeType::Gold); }
-bool ChallengeSystem::NeedRed_Book() { return NeedRed(EModule::BookChallenge, EChallengeType::Book); }
-bool ChallengeSystem::NeedRed_Slime() { return NeedRed(EModule::SlimeChallenge, EChallengeType::Slime); }
-bool ChallengeSystem::NeedRed_Expedition() { return NeedRed(EModule::Expedition, EChallengeType::Expedition); }
+bool ChallengeSystem::NeedRed_Gold() { return NeedsRedDot(EModule::GoldChallenge, EChallengeType::Gold); }
+bool ChallengeSystem::NeedRed_Book() { return NeedsRedDot(EModule::BookChallenge, EChallengeType::Book); }
+bool ChallengeSystem::NeedRed_Slime() { return NeedsRedDot(EModule::SlimeChallenge, EChallengeType::Slime); }
+bool ChallengeSystem::NeedRed_Expedition() { return NeedsRedDot(EModule::Expedition, EChallengeType::Expedition); }
 
 bool ChallengeSystem::NeedRed_Daily() {
   return ItemsSystem::hasEnoughItem(EModule::DailyChallenge, 1) &&

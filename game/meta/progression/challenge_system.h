@@ -65,7 +65,7 @@ struct ChallengeSystem {
 
   // ---- daily challenge: each fight uses an attempt and wins up to three boxes; its modifiers ("words") change daily
   static std::vector<int> RandomDailyWords();
-  static void RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& words);
+  static void RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& modifiers);
   static int RpcManualRefreshDailyWords(); // 1: done, -1: too few diamonds
   // Errors: -1: no attempt left, -2: no hero or gun, -3: a box is not opened yet
   static int EnterDailyChallenge(int heroItemId, int gunItemId);
@@ -77,9 +77,9 @@ struct ChallengeSystem {
   static RpcResult RpcGetDailyBox(int boxId); // -1: not won, or already opened, -2: no such box
 
 private:
-  static const ChallengeDeploy& Row(EChallengeType type);
-  static const ChallengeListDeploy* LevelRow(EChallengeType type, int level); // null if there is none
-  static bool NeedRed(EModule module, EChallengeType type);
+  static const ChallengeDeploy& GetRow(EChallengeType type);
+  static const ChallengeListDeploy* GetLevelRow(EChallengeType type, int level); // null if there is none
+  static bool NeedsRedDot(EModule module, EChallengeType type);
   static int GetLevel(EChallengeType type);
   static int ClampLevel(int level, EChallengeType type); // clamped to the existing levels
   static void UseAttempt(EChallengeType type);

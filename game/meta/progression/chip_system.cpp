@@ -19,35 +19,36 @@ using namespace engine;
 
 namespace {
 
-const ChipListDeploy* wordOf(const std::shared_ptr<ItemStruct>& chip) {
+const ChipListDeploy* effectOf(const std::shared_ptr<ItemStruct>& chip) {
   return chip ? findRowOrLog<ChipListDeploy>(chip->lv) : nullptr;
 }
-const ChipListDeploy* wordOf(int chipEid) { return wordOf(ItemsSystem::getItemByEid(chipEid)); }
+const ChipListDeploy* effectOf(int chipEid) { return effectOf(ItemsSystem::getItemByEid(chipEid)); }
 
 std::unordered_set<int> lockedEids() {
   const std::vector<int>& locks = Player::Record().chipLocks;
   return {locks.begin(), locks.end()};
 }
 
-void addToLibrary(int word) {
-  if (!ChipSystem::CheckChipInLib(word)) ChipSystem::GetData().libs.push_back(word);
+void addToLibrary(int effectId) {
+  if (!ChipSystem::CheckChipInLib(effectId)) ChipSystem::GetData().libs.push_back(effectId);
 }
 
 // The words of the equipped suit, to find out whether another chip would improve it.
-struct EquippedWords {
+struct EquippedEffects {
   std::map<int, int> rarities;     // lowest of each group; INT_MAX in a locked slot, which can't be improved
   std::optional<bool> hasFreeSlot; // whether a chip of a new group fits; computed on first use
 
-  EquippedWords() {
+  EquippedEffects() {
     for (const auto& slot : ChipSystem::GetSuitData(ChipSystem::GetCurSuitId()).chips)
-      if (const ChipListDeploy* word = slot->eid > 0 ? wordOf(slot->eid) : nullptr) {
-        const int rarity = ChipSystem::CheckSlotOpen(slot->slotId) ? word->Rarity : std::numeric_limits<int>::max();
-        const auto [known, isNew] = rarities.try_emplace(word->Group, rarity);
+      if (const ChipListDeploy* effect = slot->eid > 0 ? effectOf(slot->eid) : nullptr) {
+        const int rarity = ChipSystem::CheckSlotOpen(slot->slotId) ? effect->Rarity : std::numeric_limits<int>::max();
+        const auto [known, isNew] = rarities.try_emplace(effect->Group, rarity);
         if (!isNew) known->second = std::min(known->second, rarity);
       }
   }
-  bool isUpgrade(const ChipListDeploy& word) {
-    if (const auto worn = rarities.find(word.Group); worn != rarities.end()) return worn->second < word.Rarity;
+  bool isUpgrade(const ChipListDeploy& effect) {
+    if (const auto equipped = rarities.find(effect.Group); equipped != rarities.end())
+      return equipped->second < effect.Rarity;
     if (!hasFreeSlot) hasFreeSlot = ChipSystem::GetEmptySlotCount(ChipSystem::GetCurSuitId()) > 0;
     return *hasFreeSlot;
   }
@@ -55,9 +56,9 @@ struct EquippedWords {
 
 void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Chip); }
 
-void notifyLockChange(int eid) {
+void notifyLockChange(int chipEid) {
   Player::Save(false);
-  GameEventCenter::Send(GameEvent::OnChipLockChange, eid);
+  GameEventCenter::Send(GameEvent::OnChipLockChange, chipEid);
   refreshRedTip();
 }
 
@@ -67,8 +68,8 @@ ChipStruct& ChipSystem::GetData() { return Player::Get(&PlayerData::chip); }
 Records<ItemStruct> ChipSystem::GetChipList() { return ItemsSystem::GetItemsByCategory(EItemCategory::Chip); }
 
 void ChipSystem::GmAddChipAll() {
-  for (const ChipListDeploy& word : ChipListDeploy::GetTable())
-    ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word.id, word.Rarity);
+  for (const ChipListDeploy& effect : ChipListDeploy::GetTable())
+    ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, effect.id, effect.Rarity);
 }
 
 // ---- words
@@ -78,13 +79,13 @@ void ChipSystem::OnItemChange(const ItemChangeData& data) {
     addToLibrary(data.item->lv);
 }
 
-bool ChipSystem::CheckChipInLib(int wordId) { return std::ranges::count(GetData().libs, wordId) > 0; }
+bool ChipSystem::CheckChipInLib(int effectId) { return std::ranges::count(GetData().libs, effectId) > 0; }
 int ChipSystem::GetActiveLibCount() { return static_cast<int>(GetData().libs.size()); }
 
 bool ChipSystem::CheckLibHasRarity(int rarity) {
   return std::ranges::any_of(GetData().libs, [&](int id) {
-    const ChipListDeploy* word = findRowOrLog<ChipListDeploy>(id);
-    return word && word->Rarity == rarity;
+    const ChipListDeploy* effect = findRowOrLog<ChipListDeploy>(id);
+    return effect && effect->Rarity == rarity;
   });
 }
 
@@ -125,10 +126,10 @@ int ChipSystem::GetEmptySlotCount(int suitId) {
 }
 
 std::vector<int> ChipSystem::GetCurrSuitChipIds() {
-  std::vector<int> words;
+  std::vector<int> effectIds;
   for (const auto& slot : GetSuitData(GetCurSuitId()).chips)
-    if (const auto chip = slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr) words.push_back(chip->lv);
-  return words;
+    if (const auto chip = slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr) effectIds.push_back(chip->lv);
+  return effectIds;
 }
 
 std::vector<int> ChipSystem::GetEquippingSuitId(int chipEid) {
@@ -156,7 +157,7 @@ int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
   if (!CheckSlotOpen(slotId)) return -2;
 
   ChipSuitStruct& suit = GetSuitData(suitId);
-  const ChipListDeploy* word = wordOf(chip);
+  const ChipListDeploy* effect = effectOf(chip);
   std::shared_ptr<ChipSlotStruct> oldSlot; // the slot that the chip comes from
   for (const auto& slot : Records<ChipSlotStruct>(suit.chips)) {
     if (slot->eid <= 0 || slot->slotId == slotId) continue;
@@ -165,22 +166,22 @@ int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
       oldSlot = slot;
       break;
     }
-    const ChipListDeploy* other = wordOf(slot->eid);
-    if (word && other && other->Group == word->Group) return -4;
+    const ChipListDeploy* otherEffect = effectOf(slot->eid);
+    if (effect && otherEffect && otherEffect->Group == effect->Group) return -4;
   }
 
   auto found = std::ranges::find(suit.chips, slotId, [](const auto& slot) { return slot->slotId; });
   if (found == suit.chips.end())
     found = suit.chips.insert(found, std::make_shared<ChipSlotStruct>(ChipSlotStruct{slotId, 0}));
   const std::shared_ptr<ChipSlotStruct> target = *found;
-  const int displaced = target->eid;
-  if (oldSlot) oldSlot->eid = displaced;
+  const int replacedEid = target->eid;
+  if (oldSlot) oldSlot->eid = replacedEid;
   target->eid = chipEid;
 
   Player::Save(false);
   refreshRedTip();
   GameEventCenter::Send(GameEvent::OnChipEquippingChange, chipEid);
-  if (displaced > 0) GameEventCenter::Send(GameEvent::OnChipEquippingChange, displaced);
+  if (replacedEid > 0) GameEventCenter::Send(GameEvent::OnChipEquippingChange, replacedEid);
   GameEventCenter::Send(GameEvent::OnChipSlotChange, slotId);
   if (oldSlot) GameEventCenter::Send(GameEvent::OnChipSlotChange, oldSlot->slotId);
   return 1;
@@ -204,56 +205,56 @@ int ChipSystem::RpcUnEquipChip(int suitId, int chipEid) {
 
 // ---- locks
 
-bool ChipSystem::IsChipLocking(int eid) { return std::ranges::count(Player::Record().chipLocks, eid) > 0; }
+bool ChipSystem::IsChipLocking(int chipEid) { return std::ranges::count(Player::Record().chipLocks, chipEid) > 0; }
 
-int ChipSystem::RpcLockChip(int eid) {
-  if (!ItemsSystem::getItemByEid(eid)) return -1;
-  Player::Record().chipLocks.push_back(eid);
-  notifyLockChange(eid);
+int ChipSystem::RpcLockChip(int chipEid) {
+  if (!ItemsSystem::getItemByEid(chipEid)) return -1;
+  Player::Record().chipLocks.push_back(chipEid);
+  notifyLockChange(chipEid);
   return 1;
 }
 
-int ChipSystem::RpcUnlockChip(int eid) {
+int ChipSystem::RpcUnlockChip(int chipEid) {
   std::vector<int>& locks = Player::Record().chipLocks;
-  const auto found = std::ranges::find(locks, eid);
+  const auto found = std::ranges::find(locks, chipEid);
   if (found == locks.end()) return -1;
   locks.erase(found);
-  notifyLockChange(eid);
+  notifyLockChange(chipEid);
   return 1;
 }
 
 // ---- merging
 
 Records<ItemStruct> ChipSystem::GetFreeChips() {
-  std::unordered_set<int> kept = lockedEids();
+  std::unordered_set<int> usedEids = lockedEids();
   for (const auto& suit : GetData().suits)
-    for (const auto& slot : suit->chips) kept.insert(slot->eid);
+    for (const auto& slot : suit->chips) usedEids.insert(slot->eid);
   Records<ItemStruct> chips = GetChipList();
-  std::erase_if(chips, [&](const auto& chip) { return kept.contains(chip->eid); });
+  std::erase_if(chips, [&](const auto& chip) { return usedEids.contains(chip->eid); });
   return chips;
 }
 
 ChipSystem::PrepareMergeChipInfo ChipSystem::PrepareMergeData(const Records<ItemStruct>& freeChips) {
   struct Bucket {
-    int need = 0; // 0: this rarity never merges
+    int chipsNeeded = 0; // 0: this rarity never merges
     Records<ItemStruct> chips;
   };
   const std::unordered_set<int> locked = lockedEids();
   std::map<int, Bucket> buckets;
   PrepareMergeChipInfo plan;
   for (const auto& chip : freeChips) {
-    const ChipListDeploy* word = locked.contains(chip->eid) ? nullptr : wordOf(chip);
-    if (!word) continue;
-    const auto [found, isNew] = buckets.try_emplace(word->Rarity);
+    const ChipListDeploy* effect = locked.contains(chip->eid) ? nullptr : effectOf(chip);
+    if (!effect) continue;
+    const auto [found, isNew] = buckets.try_emplace(effect->Rarity);
     Bucket& bucket = found->second;
     // Chips can't be merged if there are no words of the next rarity.
-    if (isNew && !ChipListDeploy::GetDeployList(word->Rarity + 1).empty())
-      if (const ChipMergeDeploy* row = ChipMergeDeploy::GetDeploy(word->Rarity)) bucket.need = row->mergeNeed;
-    if (bucket.need <= 0) continue;
+    if (isNew && !ChipListDeploy::GetDeployList(effect->Rarity + 1).empty())
+      if (const ChipMergeDeploy* row = ChipMergeDeploy::GetDeploy(effect->Rarity)) bucket.chipsNeeded = row->mergeNeed;
+    if (bucket.chipsNeeded <= 0) continue;
     bucket.chips.push_back(chip);
-    if (static_cast<int>(bucket.chips.size()) < bucket.need) continue;
+    if (static_cast<int>(bucket.chips.size()) < bucket.chipsNeeded) continue;
     plan.delList.insert(plan.delList.end(), bucket.chips.begin(), bucket.chips.end());
-    plan.addList.push_back({word->Rarity + 1});
+    plan.addList.push_back({effect->Rarity + 1});
     bucket.chips.clear();
   }
   return plan;
@@ -269,8 +270,8 @@ RpcResult ChipSystem::RpcAutoMergeChips() {
       return {-1, {}};
     }
   RpcResult result{1, {}};
-  for (const PrepareMergeAddInfo& made : plan.addList) {
-    const RpcResult chip = RpcAddChip(made.rarity, EReason::ChipMerge);
+  for (const PrepareMergeAddInfo& added : plan.addList) {
+    const RpcResult chip = RpcAddChip(added.rarity, EReason::ChipMerge);
     result.Rewards.insert(result.Rewards.end(), chip.Rewards.begin(), chip.Rewards.end());
   }
   refreshRedTip();
@@ -278,13 +279,13 @@ RpcResult ChipSystem::RpcAutoMergeChips() {
 }
 
 RpcResult ChipSystem::RpcAddChip(int rarity, EReason reason) {
-  const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(rarity);
-  if (words.empty()) {
+  const std::vector<const ChipListDeploy*> effects = ChipListDeploy::GetDeployList(rarity);
+  if (effects.empty()) {
     Dbg::LogError(formatText("RpcAddChip error, -2, no words rarity:{0}", rarity));
     return {-2, {}};
   }
-  const int word = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))]->id;
-  std::vector<ItemStruct> granted = ItemsSystem::AddItem(reason, EValueType::Chip, 1, word, rarity);
+  const int effectId = effects[RandomHelper::RandomInt(0, static_cast<int>(effects.size()))]->id;
+  std::vector<ItemStruct> granted = ItemsSystem::AddItem(reason, EValueType::Chip, 1, effectId, rarity);
   if (granted.size() != 1) {
     Dbg::LogError(formatText("RpcAddChip error, -3, reward length not 1:{0}", granted.size()));
     return {-3, {}};
@@ -300,23 +301,23 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
     Dbg::LogError("RpcRandomChipWord error, -1, no such item");
     return -1;
   }
-  const ChipListDeploy* word = wordOf(chip);
-  if (!word) return -10;
-  if (word->Rarity < MIN_REFINE_RARITY) return -11;
+  const ChipListDeploy* effect = effectOf(chip);
+  if (!effect) return -10;
+  if (effect->Rarity < MIN_REFINE_RARITY) return -11;
   if (!ItemsSystem::hasEnoughItem(EValueType::ChipRefiningItem, 1)) return -2;
 
-  std::vector<int> groups{word->Group}; // groups that the new word must not have
+  std::vector<int> groups{effect->Group}; // groups that the new word must not have
   if (std::ranges::count(GetEquippingSuitId(chipEid), GetCurSuitId()) > 0)
     for (const int id : GetCurrSuitChipIds())
-      if (const ChipListDeploy* worn = findRowOrLog<ChipListDeploy>(id)) groups.push_back(worn->Group);
-  std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(word->Rarity);
-  std::erase_if(words, [&](const ChipListDeploy* row) { return std::ranges::count(groups, row->Group) > 0; });
-  if (words.empty()) {
-    Dbg::LogError(formatText("RpcRandomChipWord error, -3, rarity:{0}", word->Rarity));
+      if (const ChipListDeploy* equipped = findRowOrLog<ChipListDeploy>(id)) groups.push_back(equipped->Group);
+  std::vector<const ChipListDeploy*> effects = ChipListDeploy::GetDeployList(effect->Rarity);
+  std::erase_if(effects, [&](const ChipListDeploy* row) { return std::ranges::count(groups, row->Group) > 0; });
+  if (effects.empty()) {
+    Dbg::LogError(formatText("RpcRandomChipWord error, -3, rarity:{0}", effect->Rarity));
     return -3;
   }
   if (!ItemsSystem::costItem(EReason::ChipRefining, EValueType::ChipRefiningItem, 1)) return -2;
-  chip->lv = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))]->id;
+  chip->lv = effects[RandomHelper::RandomInt(0, static_cast<int>(effects.size()))]->id;
   addToLibrary(chip->lv);
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnChipReset, chipEid);
@@ -326,16 +327,16 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
 // ---- red dots
 
 bool ChipSystem::CheckEquipRedTips(int chipEid) {
-  const ChipListDeploy* word = wordOf(chipEid);
-  return word && EquippedWords().isUpgrade(*word);
+  const ChipListDeploy* effect = effectOf(chipEid);
+  return effect && EquippedEffects().isUpgrade(*effect);
 }
 
 bool ChipSystem::NeedRedTips() {
   const Records<ItemStruct> chips = GetFreeChips();
   if (!PrepareMergeData(chips).addList.empty()) return true;
-  EquippedWords suit;
+  EquippedEffects equipped;
   return std::ranges::any_of(chips, [&](const auto& chip) {
-    const ChipListDeploy* word = wordOf(chip);
-    return word && suit.isUpgrade(*word);
+    const ChipListDeploy* effect = effectOf(chip);
+    return effect && equipped.isUpgrade(*effect);
   });
 }

@@ -11,7 +11,7 @@ struct ChipSystem {
   static void GmAddChipAll();                           // developer command: adds a chip of each word
 
   // ---- library: all words that the player ever owned
-  static bool CheckChipInLib(int wordId);
+  static bool CheckChipInLib(int effectId);
   static int GetActiveLibCount();
   static bool CheckLibHasRarity(int rarity);
 
@@ -30,9 +30,9 @@ struct ChipSystem {
   static int RpcUnEquipChip(int suitId, int chipEid); // 1: done, -3: the suit has no such chip
 
   // ---- locks: locked chips are never merged
-  static bool IsChipLocking(int eid);
-  static int RpcLockChip(int eid);   // 1; -1: no such chip
-  static int RpcUnlockChip(int eid); // 1: done, -1: it is not locked
+  static bool IsChipLocking(int chipEid);
+  static int RpcLockChip(int chipEid);   // 1; -1: no such chip
+  static int RpcUnlockChip(int chipEid); // 1: done, -1: it is not locked
 
   // ---- merging several into one of the next rarity
   struct PrepareMergeAddInfo {

@@ -15,9 +15,9 @@ using Lobby::Logger;
 namespace {
 
 constexpr int64_t kMinPlayTime = 3600; // seconds of play before the first request
-constexpr int kLastEasyMission = 2;
+constexpr int kLastMissionWithoutRequest = 2;
 
-bool isDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
+bool isRequestDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
 
 // Without a store page there is nothing to rate.
 bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID()).empty(); }
@@ -34,12 +34,12 @@ void CommentSystem::OnLogin() {
   if ((G::android || G::ios) && Player::Record().playTime > kMinPlayTime) TryShow();
 }
 void CommentSystem::OnMissionWin(int missionId) {
-  if (missionId > kLastEasyMission) TryShow();
+  if (missionId > kLastMissionWithoutRequest) TryShow();
 }
 
 void CommentSystem::TryShow() {
   if (!G::ios && NeedImmShow()) {
-    ImmShowCommentFlag |= isDue();
+    ImmShowCommentFlag |= isRequestDue();
     return;
   }
   if (!hasStorePage() || !CheckCanActive()) return;
@@ -51,7 +51,7 @@ void CommentSystem::TryShow() {
 // ---- the reward
 
 // An offer that the player missed is repeated after a day, even if DisActive was never called.
-bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isDue(); }
+bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isRequestDue(); }
 
 void CommentSystem::Active() {
   GetData().active = true;

@@ -176,8 +176,8 @@ EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& 
 }
 
 int EndlessSystem::GetEndlessSpendTime(int seconds, bool won) {
-  const int before = std::max(GetData().curr - 1, 0) * PerMissionSec;
-  return before + std::min(seconds, won ? PerMissionSec : PerMissionSec - kFinalSeconds);
+  const int earlierStages = std::max(GetData().curr - 1, 0) * PerMissionSec;
+  return earlierStages + std::min(seconds, won ? PerMissionSec : PerMissionSec - kFinalSeconds);
 }
 
 void EndlessSystem::SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result) {

@@ -67,23 +67,23 @@ void reportToTasks(ETaskCondition condition, EItemCategory category, const std::
       TaskSystem::OnTaskEvent(condition, row.v, static_cast<float>(item->id));
 }
 
-void reportToTasks(const FightTempData& fight) {
+void reportToTasks(const FightTempData& statistics) {
   using enum ETaskCondition;
   const std::pair<ETaskCondition, int> counts[] = {
-      {FireMonster, fight.FireCt},
-      {VirusMonster, fight.VirusCt},
-      {PoisonMonster, fight.PoisonCt},
-      {IceMonster, fight.IceCt},
-      {SummonKillMonster, fight.SummonKill},
-      {InstallTrap, fight.TrapCt},
-      {KillBoss, fight.KillBoss},
-      {KillEliteBoss, fight.KillBoss + fight.KillElite},
-      {KillMonster, fight.Kills},
+      {FireMonster, statistics.FireCt},
+      {VirusMonster, statistics.VirusCt},
+      {PoisonMonster, statistics.PoisonCt},
+      {IceMonster, statistics.IceCt},
+      {SummonKillMonster, statistics.SummonKill},
+      {InstallTrap, statistics.TrapCt},
+      {KillBoss, statistics.KillBoss},
+      {KillEliteBoss, statistics.KillBoss + statistics.KillElite},
+      {KillMonster, statistics.Kills},
   };
   for (const auto& [condition, count] : counts) TaskSystem::OnTaskEvent(condition, count);
-  TaskSystem::OnTaskEvent(SummonsCount, 1, static_cast<float>(fight.SummonCt));
-  reportToTasks(GunKillMonster, EItemCategory::Gun, fight.GunKills);
-  reportToTasks(HeroKillMonster, EItemCategory::Hero, fight.ChrKills);
+  TaskSystem::OnTaskEvent(SummonsCount, 1, static_cast<float>(statistics.SummonCt));
+  reportToTasks(GunKillMonster, EItemCategory::Gun, statistics.GunKills);
+  reportToTasks(HeroKillMonster, EItemCategory::Hero, statistics.ChrKills);
 }
 
 } // namespace
@@ -170,14 +170,14 @@ int FightSystem::EnterMission(int missionItemId) {
     fight->AdReroll = 0;
     fight->FreeReroll = kBeginnersRerolls;
   }
-  const MissionDifficultWordDeploy* words = MissionDifficultWordDeploy::GetDeploy(missionItemId);
+  const MissionDifficultWordDeploy* modifiers = MissionDifficultWordDeploy::GetDeploy(missionItemId);
   fight->MonsterProps = ReadMonsters(mission->Hp);
   if (difficult == EDifficult::Hard) {
     fight->MonsterProps = ReadMonsters(mission->HpHard);
-    if (words) fight->MissionWords = words->hard;
+    if (modifiers) fight->MissionWords = modifiers->hard;
   } else if (difficult == EDifficult::Evil) {
     fight->MonsterProps = ReadMonsters(mission->HpEvil);
-    if (words) fight->MissionWords = words->evil;
+    if (modifiers) fight->MissionWords = modifiers->evil;
   }
   if (const MissionRewardDeploy* rewards = MissionRewardDeploy::GetDeploy(missionItemId))
     fight->TotalDropGold = static_cast<float>(rewards->pickGold);

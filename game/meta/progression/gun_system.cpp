@@ -24,7 +24,7 @@ const GunListDeploy* rowOf(int gunItemId) {
   return item ? item->GetGunListDeploy() : nullptr;
 }
 
-const GunLevelUpDeploy* levelOf(const ItemStruct& gun) { return GunLevelUpDeploy::GetDeploy(std::max(gun.lv, 1)); }
+const GunLevelUpDeploy* levelRowOf(const ItemStruct& gun) { return GunLevelUpDeploy::GetDeploy(std::max(gun.lv, 1)); }
 
 // Returns the price of the next level, including pieces of the gun.
 std::vector<ItemStruct> priceOf(const GunLevelUpDeploy& level, const GunListDeploy& gun) {
@@ -49,7 +49,7 @@ void notifyChange(int gunItemId) {
   GameEventCenter::Send(GameEvent::GunLevelUp, gunItemId);
 }
 
-template<class Value> float sumOfGuns(Value value) {
+template<class Value> float sumOverGuns(Value value) {
   float sum = 0;
   for (const auto& gun : GunSystem::GetAllActiveGuns())
     if (const GunListDeploy* row = rowOf(gun->itemId)) sum += value(*gun, *row);
@@ -82,24 +82,26 @@ float GunSystem::GetBulletDamage(int gunItemId) {
   return static_cast<float>(GetLevelBulletDamage(gunItemId, GetLevel(gunItemId)));
 }
 
-float GunSystem::GetTotalUnlockAddAttr(EAttr kind) {
-  return sumOfGuns(
-      [&](const ItemStruct&, const GunListDeploy& row) { return row.unlockType == kind ? row.unlockValue : 0; });
+float GunSystem::GetTotalUnlockAddAttr(EAttr attribute) {
+  return sumOverGuns(
+      [&](const ItemStruct&, const GunListDeploy& row) { return row.unlockType == attribute ? row.unlockValue : 0; });
 }
 
-float GunSystem::GetTotalLevelUpAddAttr(EAttr kind) {
-  return sumOfGuns([&](const ItemStruct& gun, const GunListDeploy& row) {
-    const GunLevelUpDeploy* level = row.otherDamageType == kind ? levelOf(gun) : nullptr;
+float GunSystem::GetTotalLevelUpAddAttr(EAttr attribute) {
+  return sumOverGuns([&](const ItemStruct& gun, const GunListDeploy& row) {
+    const GunLevelUpDeploy* level = row.otherDamageType == attribute ? levelRowOf(gun) : nullptr;
     return level ? level->otherDamage : 0;
   });
 }
 
-float GunSystem::GetTotalAddAttr(EAttr kind) { return GetTotalUnlockAddAttr(kind) + GetTotalLevelUpAddAttr(kind); }
+float GunSystem::GetTotalAddAttr(EAttr attribute) {
+  return GetTotalUnlockAddAttr(attribute) + GetTotalLevelUpAddAttr(attribute);
+}
 
 GunSystem::Bonus GunSystem::GetGunLevelUpAddAttr(int gunItemId) {
   const auto gun = GetGunData(gunItemId);
   const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
-  const GunLevelUpDeploy* level = row ? levelOf(*gun) : nullptr;
+  const GunLevelUpDeploy* level = row ? levelRowOf(*gun) : nullptr;
   return level ? Bonus{level->otherDamage, row->otherDamageType} : Bonus{};
 }
 

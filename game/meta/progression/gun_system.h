@@ -16,9 +16,9 @@ struct GunSystem {
   static float GetBulletDamage(int gunItemId);
 
   // ---- bonuses of all guns: for owning them, for their levels, and both
-  static float GetTotalUnlockAddAttr(EAttr kind);
-  static float GetTotalLevelUpAddAttr(EAttr kind);
-  static float GetTotalAddAttr(EAttr kind);
+  static float GetTotalUnlockAddAttr(EAttr attribute);
+  static float GetTotalLevelUpAddAttr(EAttr attribute);
+  static float GetTotalAddAttr(EAttr attribute);
   struct Bonus {
     float value = 0;
     EAttr kind{};

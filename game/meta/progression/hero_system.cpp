@@ -26,9 +26,9 @@ const CharacterDeploy* rowOf(int heroItemId) {
   return item ? item->GetHeroDeploy() : nullptr;
 }
 
-float valueOf(int skill, EAttr kind) {
+float skillBonus(int skill, EAttr attribute) {
   const HeroSkillDeploy* row = skill > 0 ? findRowOrLog<HeroSkillDeploy>(skill) : nullptr;
-  return row && row->Type == kind ? row->AddValue : 0;
+  return row && row->Type == attribute ? row->AddValue : 0;
 }
 
 // The next level or star: its price, and 1 or the error code of RpcLevelUp.
@@ -114,31 +114,31 @@ std::vector<int> HeroSystem::GetHeroStarSkills(int heroItemId) {
 
 // ---- bonuses from skills
 
-float HeroSystem::GetHeroAttr(const ItemStruct& hero, EAttr kind) {
+float HeroSystem::GetHeroAttr(const ItemStruct& hero, EAttr attribute) {
   const CharacterDeploy* row = rowOf(hero.itemId);
   if (!row) return 0;
   float sum = 0;
-  for (int star = 1; star <= std::min(hero.ra, 6); ++star) sum += valueOf(row->GetStarSkill(star), kind);
+  for (int star = 1; star <= std::min(hero.ra, 6); ++star) sum += skillBonus(row->GetStarSkill(star), attribute);
   for (const auto& [level, skill] : row->GetLevelSkills())
-    if (level <= hero.lv) sum += valueOf(skill, kind);
+    if (level <= hero.lv) sum += skillBonus(skill, attribute);
   return sum;
 }
 
-float HeroSystem::GetHeroAddAttr(int heroItemId, EAttr kind) {
+float HeroSystem::GetHeroAddAttr(int heroItemId, EAttr attribute) {
   const auto hero = GetHeroData(heroItemId);
-  return hero ? GetHeroAttr(*hero, kind) : 0;
+  return hero ? GetHeroAttr(*hero, attribute) : 0;
 }
 
-float HeroSystem::GetAllHeroesAddAttr(EAttr kind, bool containsUnlock) {
+float HeroSystem::GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock) {
   float sum = 0;
-  for (const auto& hero : GetAllActiveHeroes()) sum += GetHeroAttr(*hero, kind);
-  return containsUnlock ? sum + GetAllHeroesUnlockAddAttr(kind) : sum;
+  for (const auto& hero : GetAllActiveHeroes()) sum += GetHeroAttr(*hero, attribute);
+  return containsUnlock ? sum + GetAllHeroesUnlockAddAttr(attribute) : sum;
 }
 
-float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr kind) {
+float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr attribute) {
   float sum = 0;
   for (const auto& hero : GetAllActiveHeroes())
-    if (const CharacterDeploy* row = rowOf(hero->itemId)) sum += valueOf(row->unlockAttr, kind);
+    if (const CharacterDeploy* row = rowOf(hero->itemId)) sum += skillBonus(row->unlockAttr, attribute);
   return sum;
 }
 
@@ -185,14 +185,14 @@ HeroSystem::Attack HeroSystem::GetHeroAtk(int heroItemId) {
 }
 
 float HeroSystem::GetHeroAtkAfterLevelUp(int heroItemId) {
-  const Attack now = GetHeroAtk(heroItemId);
+  const Attack current = GetHeroAtk(heroItemId);
   const auto hero = GetHeroData(heroItemId);
   const HeroLevelUpDeploy* row = hero ? HeroLevelUpDeploy::GetDeploy(hero->lv + 1) : nullptr;
-  if (!row) return now.value;
+  if (!row) return current.value;
   ItemStruct upgraded = *hero;
   ++upgraded.lv;
   const float skillBonus = GetHeroAttr(upgraded, EAttr::HeroAtk) - GetHeroAttr(*hero, EAttr::HeroAtk);
-  return now.value + (row->atk - now.levelUp) + skillBonus;
+  return current.value + (row->atk - current.levelUp) + skillBonus;
 }
 
 // ---- upgrades

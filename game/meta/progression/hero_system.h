@@ -20,10 +20,10 @@ struct HeroSystem {
   static std::vector<int> GetHeroStarSkills(int heroItemId);
 
   // ---- bonuses from skills. "Unlock" stands for the bonus that all heroes get for owning a hero.
-  static float GetHeroAttr(const ItemStruct& hero, EAttr kind);
-  static float GetHeroAddAttr(int heroItemId, EAttr kind);
-  static float GetAllHeroesAddAttr(EAttr kind, bool containsUnlock);
-  static float GetAllHeroesUnlockAddAttr(EAttr kind);
+  static float GetHeroAttr(const ItemStruct& hero, EAttr attribute);
+  static float GetHeroAddAttr(int heroItemId, EAttr attribute);
+  static float GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock);
+  static float GetAllHeroesUnlockAddAttr(EAttr attribute);
   static std::string GetUnlockAttrStr(int heroItemId);
 
   // ---- attributes, and the parts that they are computed from

@@ -81,14 +81,14 @@ std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, 
 
 std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   std::vector<ItemStruct> granted;
-  const auto words = ChipListDeploy::GetDeployList(rarity);
-  if (words.empty()) {
+  const auto effects = ChipListDeploy::GetDeployList(rarity);
+  if (effects.empty()) {
     Dbg::LogError(formatText("addGem error, -2, no words rarity:{0}", rarity));
     return granted;
   }
   for (int i = 0; i < count; ++i) {
-    const ChipListDeploy* word = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))];
-    append(granted, ItemsSystem::AddItem(reason, EValueType::Chip, 1, word->id, word->Rarity));
+    const ChipListDeploy* effect = effects[RandomHelper::RandomInt(0, static_cast<int>(effects.size()))];
+    append(granted, ItemsSystem::AddItem(reason, EValueType::Chip, 1, effect->id, effect->Rarity));
   }
   return granted;
 }

@@ -37,8 +37,8 @@ float LevelSystem::GetLevelPercent() {
   const int level = currLevel(), levelStart = GetLevelExp(level);
   const RoleLevelDeploy* next = RoleLevelDeploy::GetDeploy(level + 1);
   const int needed = next ? next->costCount1 : levelStart;
-  const int got = ItemsSystem::GetItemCount(EValueType::Exp) - levelStart;
-  return needed > 0 ? static_cast<float>(got) / static_cast<float>(needed) : 0;
+  const int collected = ItemsSystem::GetItemCount(EValueType::Exp) - levelStart;
+  return needed > 0 ? static_cast<float>(collected) / static_cast<float>(needed) : 0;
 }
 
 void LevelSystem::OnItemChange(const ItemChangeData& data) {

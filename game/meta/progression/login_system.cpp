@@ -46,7 +46,7 @@ enum class SaveRelation {
   Unrelated,   // a record that was created separately
 };
 
-bool isSame(const PlayerStruct& one, const PlayerStruct& other) {
+bool isSamePlayer(const PlayerStruct& one, const PlayerStruct& other) {
   return one.createTime == other.createTime && one.id == other.id;
 }
 
@@ -57,13 +57,13 @@ std::unique_ptr<PlayerData> parseRecord(const CloudResult& cloud) {
   return nullptr;
 }
 
-SaveRelation compare(const CloudResult& cloud, const PlayerData* cloudRecord, const CloudLink& link,
-                     const PlayerData* localRecord) {
+SaveRelation compareSaves(const CloudResult& cloud, const PlayerData* cloudRecord, const CloudLink& link,
+                          const PlayerData* localRecord) {
   if (!cloud.Answered) return SaveRelation::Unknown;
   if (!cloud.Success) return SaveRelation::Replaceable;
   if (localRecord && link.BelongsTo(*localRecord) && link.IsKnownSave(cloud.Data)) return SaveRelation::Replaceable;
   if (!cloudRecord) return SaveRelation::Unknown;
-  return localRecord && localRecord->player && isSame(*localRecord->player, *cloudRecord->player)
+  return localRecord && localRecord->player && isSamePlayer(*localRecord->player, *cloudRecord->player)
              ? SaveRelation::Diverged
              : SaveRelation::Unrelated;
 }
@@ -171,8 +171,8 @@ Task<bool> LoginSystem::ReplaceDamagedRecord() {
 void LoginSystem::ReadLocalSaveData() {
   if (!Player::data()) {
     Player::m_data = PlayerSystem::Create();
-    const DeviceInfo& facts = device().info;
-    Lobby::Logger::LogReg(facts.model, facts.gpuMemory, facts.system, facts.gpu, facts.memory, facts.language);
+    const DeviceInfo& info = device().info;
+    Lobby::Logger::LogReg(info.model, info.gpuMemory, info.system, info.gpu, info.memory, info.language);
     clearSavedFight();
   }
   Player::Save(false);
@@ -278,7 +278,7 @@ Task<int> LoginSystem::ResolveCloudSave() {
   co_await until([&] { return !isSameUser() || isInCity(); }); // a battle may have started meanwhile
   if (!isSameUser()) co_return -1;
   const auto cloudRecord = parseRecord(cloud);
-  const SaveRelation relation = compare(cloud, cloudRecord.get(), CloudLink::Read(uid), Player::data());
+  const SaveRelation relation = compareSaves(cloud, cloudRecord.get(), CloudLink::Read(uid), Player::data());
   if (relation == SaveRelation::Unknown) co_return 0;
   if (relation == SaveRelation::Replaceable) {
     CloudLink::Bind(uid, *Player::data(), cloud.Data);

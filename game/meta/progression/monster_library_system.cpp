@@ -26,19 +26,19 @@ const MonsterCardRewardDeploy* unclaimedCard(const ValueKV& killed) {
 
 MonsterLibStruct& MonsterLibrarySystem::GetData() { return Player::Get(&PlayerData::monsterLib); }
 
-void MonsterLibrarySystem::OnMissionEnd(const std::vector<ValueKV>& killedMonster) {
-  std::vector<ValueKV>& known = GetData().killed;
-  for (const ValueKV& killed : killedMonster) {
-    const auto found = std::ranges::find(known, killed.id, &ValueKV::id);
-    if (found == known.end()) known.push_back(killed);
+void MonsterLibrarySystem::OnMissionEnd(const std::vector<ValueKV>& kills) {
+  std::vector<ValueKV>& totals = GetData().killed;
+  for (const ValueKV& killed : kills) {
+    const auto found = std::ranges::find(totals, killed.id, &ValueKV::id);
+    if (found == totals.end()) totals.push_back(killed);
     else found->v = saturatedSum(found->v, killed.v);
   }
 }
 
 int MonsterLibrarySystem::GetMonsterKillCount(int monsterId) {
-  const std::vector<ValueKV>& known = GetData().killed;
-  const auto found = std::ranges::find(known, monsterId, &ValueKV::id);
-  return found == known.end() ? 0 : found->v;
+  const std::vector<ValueKV>& totals = GetData().killed;
+  const auto found = std::ranges::find(totals, monsterId, &ValueKV::id);
+  return found == totals.end() ? 0 : found->v;
 }
 
 bool MonsterLibrarySystem::CheckMonsterCardUnlock(int monsterId) {

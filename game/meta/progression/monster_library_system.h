@@ -5,7 +5,7 @@
 
 struct MonsterLibrarySystem {
   static MonsterLibStruct& GetData();
-  static void OnMissionEnd(const std::vector<ValueKV>& killedMonster); // the caller saves the record
+  static void OnMissionEnd(const std::vector<ValueKV>& kills); // the caller saves the record
 
   static int GetMonsterKillCount(int monsterId);
   static bool CheckMonsterCardUnlock(int monsterId);

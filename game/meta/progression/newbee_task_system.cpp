@@ -15,9 +15,9 @@
 
 namespace {
 
-bool isFinalReached() { return NewbeeTaskSystem::GetData().p >= NewbeeTaskDeploy::GetDeploy().needProgress; }
+bool isFinalRewardReached() { return NewbeeTaskSystem::GetData().p >= NewbeeTaskDeploy::GetDeploy().needProgress; }
 
-RpcResult grant(const std::vector<ItemStruct>& rewards) {
+RpcResult grantRewards(const std::vector<ItemStruct>& rewards) {
   RpcResult result{1, ItemsSystem::addItems(EReason::NewbeeTask, rewards)};
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NewbeeTask);
   return result;
@@ -56,8 +56,8 @@ void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int count, float pa
 // ---- days
 
 int NewbeeTaskSystem::GetCurrDayIndex() {
-  const int64_t passed = std::max<int64_t>(TimeUtils::GetDaysSince(GetData().activeTime), 0);
-  return static_cast<int>(std::min(passed + 1, NewbeeTaskDeploy::GetDeploy().timeLimit / TimeUtils::DAY));
+  const int64_t daysPassed = std::max<int64_t>(TimeUtils::GetDaysSince(GetData().activeTime), 0);
+  return static_cast<int>(std::min(daysPassed + 1, NewbeeTaskDeploy::GetDeploy().timeLimit / TimeUtils::DAY));
 }
 
 Records<TaskItemStruct> NewbeeTaskSystem::GetTaskList(int day) {
@@ -87,7 +87,7 @@ bool NewbeeTaskSystem::CheckAllFin(int day) {
 
 bool NewbeeTaskSystem::NeedRedTips() {
   if (!CheckValid()) return false;
-  return (!GetData().get && isFinalReached()) || std::ranges::any_of(GetDayList(), NeedRedTipsDay);
+  return (!GetData().get && isFinalRewardReached()) || std::ranges::any_of(GetDayList(), NeedRedTipsDay);
 }
 
 bool NewbeeTaskSystem::NeedRedTipsDay(int day) {
@@ -106,14 +106,14 @@ RpcResult NewbeeTaskSystem::RpcGetTaskReward(int id) {
   const NewbeeTaskListDeploy& row = *NewbeeTaskListDeploy::GetDeploy(id);
   (*task)->fin = 2;
   GetData().p += row.progress;
-  return grant(row.GetDrops());
+  return grantRewards(row.GetDrops());
 }
 
 RpcResult NewbeeTaskSystem::RpcGetFinalReward() {
   if (GetData().get) return {-3, {}};
   if (!CheckValid()) return {-4, {}};
-  if (!isFinalReached()) return {-1, {}};
+  if (!isFinalRewardReached()) return {-1, {}};
   GetData().get = true;
   const NewbeeTaskDeploy& row = NewbeeTaskDeploy::GetDeploy();
-  return grant({ItemsSystem::newStruct(row.rewardId, row.rewardCount)});
+  return grantRewards({ItemsSystem::newStruct(row.rewardId, row.rewardCount)});
 }

@@ -23,8 +23,8 @@ constexpr int64_t kInitialPatrolTime = 6 * TimeUtils::HOUR; // seconds that are 
 
 int64_t patrolSeconds() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
 bool hasPatrolledFor(int64_t seconds) {
-  int64_t& since = PatrolSystem::GetData().lastTm;
-  return since > 0 && TimeUtils::HasElapsed(since, seconds);
+  int64_t& startTime = PatrolSystem::GetData().lastTm;
+  return startTime > 0 && TimeUtils::HasElapsed(startTime, seconds);
 }
 
 RpcResult grant(float periods) {
@@ -74,8 +74,9 @@ void PatrolSystem::TryPatrolRefresh() {
 // ---- rewards
 
 std::vector<ItemStruct> PatrolSystem::GetCurrStageDrops() {
-  const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
-  const MissionRewardDeploy* mission = MissionRewardDeploy::GetDeploy(best > 0 ? best : StageSystem::FIRST_MISSION_ID);
+  const int bestMission = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
+  const MissionRewardDeploy* mission =
+      MissionRewardDeploy::GetDeploy(bestMission > 0 ? bestMission : StageSystem::FIRST_MISSION_ID);
   if (!mission) return {};
   std::vector<ItemStruct> drops{
       ItemsSystem::newStruct(EValueType::Gold, PatrolDeploy::GetDeploy().goldFac * mission->pickGold)};

@@ -35,9 +35,10 @@ void grantIfMissing(int itemId) {
 }
 
 // Grants missing rewards, but only of these categories, which unlock something.
-void grantMissingOfKinds(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> kinds) {
+void grantMissing(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> categories) {
   for (const ItemStruct& reward : rewards)
-    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(reward.itemId); row && std::ranges::count(kinds, row->category))
+    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(reward.itemId);
+        row && std::ranges::count(categories, row->category))
       grantIfMissing(reward.itemId);
 }
 
@@ -80,10 +81,10 @@ void fixItems(PlayerData& data) {
   }
 }
 
-void fixChoice(int& chosen, const std::vector<std::shared_ptr<ItemStruct>>& owned, const char* kind) {
-  if (chosen > 0 && owns(chosen)) return;
-  if (owned.empty()) Dbg::LogError(formatText("player not has any {0}?", kind));
-  else chosen = owned.front()->itemId;
+void fixSelection(int& selected, const std::vector<std::shared_ptr<ItemStruct>>& owned, const char* typeName) {
+  if (selected > 0 && owns(selected)) return;
+  if (owned.empty()) Dbg::LogError(formatText("player not has any {0}?", typeName));
+  else selected = owned.front()->itemId;
 }
 
 void fixStages(PlayerData& data) {
@@ -98,16 +99,16 @@ void fixStages(PlayerData& data) {
       (*found)->diff = diff;
     }
     StageStruct& stage = **found;
-    fixChoice(stage.gun, guns, "gun");
-    fixChoice(stage.hero, heroes, "heroes");
+    fixSelection(stage.gun, guns, "gun");
+    fixSelection(stage.hero, heroes, "heroes");
     if (stage.sel <= 0) stage.sel = PlayerSystem::FIRST_MISSION_ITEM_ID;
   }
 }
 
 // Deselects heroes and guns that are no longer owned; those of the missions are used instead.
 void fixChallenges(PlayerData& data) {
-  const auto clearIfNotOwned = [](int& chosen) {
-    if (chosen != 0 && !owns(chosen)) chosen = 0;
+  const auto clearIfNotOwned = [](int& selected) {
+    if (selected != 0 && !owns(selected)) selected = 0;
   };
   for (const auto& challenge : data.challenge) clearIfNotOwned(challenge->heroId), clearIfNotOwned(challenge->gunId);
   clearIfNotOwned(data.endless->hero), clearIfNotOwned(data.endless->gun);
@@ -118,14 +119,14 @@ void fixMissionRewards() {
     if (row.openItemId <= 0) continue;
     if (StageSystem::CheckPassed(row.id, EDifficult::Normal)) grantIfMissing(row.openItemId);
     if (StageSystem::CheckFirstRewardHasGet(row.id, EDifficult::Normal))
-      grantMissingOfKinds(row.GetFirstRewards(EDifficult::Normal), {EItemCategory::SkillClass, EItemCategory::Module});
+      grantMissing(row.GetFirstRewards(EDifficult::Normal), {EItemCategory::SkillClass, EItemCategory::Module});
   }
 }
 
 void fixLevelRewards() {
   for (int level = 1; level <= LevelSystem::currLevel(); ++level)
     if (const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level))
-      grantMissingOfKinds(row->GetRewards(), {EItemCategory::Module});
+      grantMissing(row->GetRewards(), {EItemCategory::Module});
 }
 
 } // namespace
@@ -161,11 +162,12 @@ void PlayerSystem::CountLoginDay() {
 Task<> PlayerSystem::TryFixAchievement() {
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   if (!centre || !centre->signedIn()) co_return;
-  const auto known = co_await withTimeout(centre->achievements(), 7);
-  if (!known || Player::CheckEmpty()) co_return;
+  const auto achievements = co_await withTimeout(centre->achievements(), 7);
+  if (!achievements || Player::CheckEmpty()) co_return;
   for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
     const std::string& id = G::ios ? row->ios_steam : row->google;
-    const bool reported = std::ranges::any_of(*known, [&](const auto& one) { return one.id == id && one.done; });
+    const bool reported = std::ranges::any_of(
+        *achievements, [&](const auto& achievement) { return achievement.id == id && achievement.done; });
     if (!id.empty() && !reported && AchievementSystem::RpcCheckAchievementFinished(row->id)) centre->unlock(id);
   }
 }

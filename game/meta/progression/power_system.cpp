@@ -16,7 +16,7 @@ int passBonus(EPassportPermission permission) {
   return engine::toInt(PassportSystem::GetPassportPermissionParam(permission));
 }
 
-RpcResult grant() {
+RpcResult grantStamina() {
   RpcResult result{1, ItemsSystem::AddItem(EReason::Power, EValueType::Power, PowerDeploy::GetDeploy().buyAdd)};
   Player::Save(false);
   return result;
@@ -94,7 +94,7 @@ RpcResult PowerSystem::RpcBuyPower() {
   if (const int result = CheckCanBuyPower(); result != 1) return {result, {}};
   if (!ItemsSystem::costItem(EReason::Power, EValueType::Diamond, GetBuyCost())) return {-3, {}};
   ++GetData().todayCt;
-  return grant();
+  return grantStamina();
 }
 
 int PowerSystem::GetAdLeftCount() { return PowerDeploy::GetDeploy().adMax - GetData().todayAd; }
@@ -104,5 +104,5 @@ bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAd
 RpcResult PowerSystem::RpcAdGetPower() {
   if (GetAdLeftCount() <= 0) return {-1, {}};
   ++GetData().todayAd;
-  return grant();
+  return grantStamina();
 }

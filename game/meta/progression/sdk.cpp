@@ -23,9 +23,10 @@ std::shared_ptr<GameCentre> signedInService() {
   return centre && centre->signedIn() ? centre : nullptr;
 }
 
-Task<> warnIfRejected(std::string what, Task<bool> answer) {
+Task<> warnIfRejected(std::string request, Task<bool> answer) {
   const std::optional<bool> accepted = co_await withTimeout(std::move(answer), kTimeout);
-  if (!accepted.value_or(false)) Dbg::LogWarning(formatText("The games service rejected {0} or did not answer", what));
+  if (!accepted.value_or(false))
+    Dbg::LogWarning(formatText("The games service rejected {0} or did not answer", request));
 }
 
 } // namespace

@@ -29,8 +29,8 @@ std::vector<UISignData> SignSystem::GetSignList() {
   std::vector<UISignData> list;
   for (const SignDeploy* row : SignDeploy::SortedBy(&SignDeploy::id)) {
     const int day = static_cast<int>(list.size());
-    const bool taken = day < data.day || (day == data.day && data.get);
-    const ESignStage state = taken ? ESignStage::Get : day == data.day ? ESignStage::Claim : ESignStage::Lock;
+    const bool claimed = day < data.day || (day == data.day && data.get);
+    const ESignStage state = claimed ? ESignStage::Get : day == data.day ? ESignStage::Claim : ESignStage::Lock;
     list.push_back({day + 1, state, row->GetDrops()});
   }
   return list;

@@ -29,12 +29,16 @@ bool isExcluded(const SkillOffer& offer, const SkillSelectDeploy& row) {
 
 // The skills of a class are learned in order, and only from one of its two branches.
 bool isNextStep(const SkillSelectDeploy& row, const Rows& learned) {
-  const auto any = [&](auto fits) {
-    return std::ranges::any_of(learned,
-                               [&](const SkillSelectDeploy* old) { return old->Class == row.Class && fits(*old); });
+  const auto anyLearned = [&](auto matches) {
+    return std::ranges::any_of(learned, [&](const SkillSelectDeploy* learnedSkill) {
+      return learnedSkill->Class == row.Class && matches(*learnedSkill);
+    });
   };
-  if (row.Branch > 0 && any([&](const auto& old) { return old.Branch > 0 && old.Branch != row.Branch; })) return false;
-  return row.Index <= 0 || any([&](const auto& old) { return old.Index == row.Index - 1; });
+  if (row.Branch > 0 && anyLearned([&](const auto& learnedSkill) {
+        return learnedSkill.Branch > 0 && learnedSkill.Branch != row.Branch;
+      }))
+    return false;
+  return row.Index <= 0 || anyLearned([&](const auto& learnedSkill) { return learnedSkill.Index == row.Index - 1; });
 }
 
 bool canBeOffered(const SkillSelectDeploy& row, const Rows& learned, int level) {
@@ -98,11 +102,11 @@ std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer
       if (!shards.bLearn && shards.currCount < shards.needCount) candidates.push_back({shards.skillId, 100});
 
   std::vector<int> ids;
-  const auto complete = [&] { return static_cast<int>(ids.size()) >= maxCount; };
-  while (!complete() && !candidates.empty()) ids.push_back(drawByWeight(random, candidates));
-  if (complete()) return ids;
+  const auto isComplete = [&] { return static_cast<int>(ids.size()) >= maxCount; };
+  while (!isComplete() && !candidates.empty()) ids.push_back(drawByWeight(random, candidates));
+  if (isComplete()) return ids;
   Rows fillers = SkillSelectDeploy::GetDeployList(true);
-  while (!complete() && !fillers.empty()) ids.push_back(takeRandom(random, fillers)->id);
+  while (!isComplete() && !fillers.empty()) ids.push_back(takeRandom(random, fillers)->id);
   return ids;
 }
 

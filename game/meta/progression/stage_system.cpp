@@ -134,9 +134,9 @@ std::vector<const ItemsDeploy*> StageSystem::GetStageList(EDifficult difficult) 
     stages.push_back(ItemsDeploy::GetDeploy(mission->itemId));
   std::ranges::stable_sort(stages, {}, &ItemsDeploy::sort);
   if (difficult == EDifficult::Normal) return stages;
-  const auto next =
+  const auto firstNotPassed =
       std::ranges::find_if(stages, [=](const ItemsDeploy* stage) { return !CheckPassed(stage->id, difficult); });
-  if (next != stages.end()) stages.erase(next + 1, stages.end());
+  if (firstNotPassed != stages.end()) stages.erase(firstNotPassed + 1, stages.end());
   return stages;
 }
 

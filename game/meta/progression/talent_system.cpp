@@ -36,9 +36,9 @@ std::vector<int> drawTalents(bool isDiamond, int count) {
 std::vector<ValueKV>& TalentSystem::GetData() { return Player::Get(&PlayerData::talents).list; }
 
 std::vector<int>& TalentSystem::GetTalentLastRandom() {
-  std::vector<int>& last = Player::Get(&PlayerData::talents).last;
-  std::erase_if(last, [](int id) { return !TalentDeploy::GetDeploy(static_cast<ETalentId>(id)); });
-  return last;
+  std::vector<int>& offered = Player::Get(&PlayerData::talents).last;
+  std::erase_if(offered, [](int id) { return !TalentDeploy::GetDeploy(static_cast<ETalentId>(id)); });
+  return offered;
 }
 
 int TalentSystem::GetTalentLevel(ETalentId talent) {
@@ -103,13 +103,13 @@ int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
 }
 
 int TalentSystem::RpcRandomTalents(bool isDiamond, int count) {
-  const ItemId money = isDiamond ? EValueType::Diamond : EValueType::Gold;
-  const int price = isDiamond ? TalentCostDeploy::GetDeploy().diamond : GetCostGold(), tooLittle = isDiamond ? -2 : -1;
-  if (!ItemsSystem::hasEnoughItem(money, price)) return tooLittle;
+  const ItemId currency = isDiamond ? EValueType::Diamond : EValueType::Gold;
+  const int price = isDiamond ? TalentCostDeploy::GetDeploy().diamond : GetCostGold(), priceError = isDiamond ? -2 : -1;
+  if (!ItemsSystem::hasEnoughItem(currency, price)) return priceError;
   std::vector<int> drawn = drawTalents(isDiamond, count);
   if (static_cast<int>(drawn.size()) < count && !IsAllMaxLevel(0)) Dbg::LogError("rand talent error, none??");
   if (drawn.empty()) return -3;
-  if (!ItemsSystem::costItem(EReason::Talent, money, price)) return tooLittle;
+  if (!ItemsSystem::costItem(EReason::Talent, currency, price)) return priceError;
   Lobby::Logger::LogTalent(isDiamond ? "random_diamond" : "start", 0, 0, price, 0);
   GetTalentLastRandom() = std::move(drawn);
   Player::Save(false);

@@ -30,15 +30,16 @@ float attackValue(EAttr attr) {
   return HeroSystem::GetAllHeroesAddAttr(attr, false) + GunSystem::GetTotalAddAttr(attr) + kBaseAtk;
 }
 // Returns the hero's damage factor for one kind of damage.
-float damageFactor(int heroItemId, EAttr kind) {
+float damageFactor(int heroItemId, EAttr attribute) {
   return HeroSystem::GetHeroAtk(heroItemId).value + 1 + UIAttrHelper::GetTotalAttr(EAttr::DamageFactor) +
-         UIAttrHelper::GetTotalAttr(kind);
+         UIAttrHelper::GetTotalAttr(attribute);
 }
 
-int sumOfChips(EWordKey key) {
+int sumOfChipEffects(EWordKey key) {
   int sum = 0;
   for (const int id : ChipSystem::GetCurrSuitChipIds())
-    if (const auto* word = findRowOrLog<ChipListDeploy>(id); word && word->Key == key) sum += toInt(word->KeyParam);
+    if (const auto* effect = findRowOrLog<ChipListDeploy>(id); effect && effect->Key == key)
+      sum += toInt(effect->KeyParam);
   return sum;
 }
 int vipCount(EVipPermission permission) {
@@ -153,8 +154,8 @@ int UIAttrHelper::GetMissionBossId(int missionId) {
 // ---- limits of one battle
 
 int UIAttrHelper::GetReviveCount() {
-  return 1 + vipCount(EVipPermission::ReviveCount) + sumOfChips(EWordKey::AddRevive);
+  return 1 + vipCount(EVipPermission::ReviveCount) + sumOfChipEffects(EWordKey::AddRevive);
 }
-int UIAttrHelper::GetSacrificeCount() { return sumOfChips(EWordKey::Sacrifice); }
-int UIAttrHelper::GetAdReselectCount() { return 2 + sumOfChips(EWordKey::AddSkillReselect); }
+int UIAttrHelper::GetSacrificeCount() { return sumOfChipEffects(EWordKey::Sacrifice); }
+int UIAttrHelper::GetAdReselectCount() { return 2 + sumOfChipEffects(EWordKey::AddSkillReselect); }
 int UIAttrHelper::GetFreeReselectCount() { return vipCount(EVipPermission::FreeSkillSelect); }

@@ -27,9 +27,9 @@ bool AdSystem::IsNoAds(EAdType type) {
 
 // Russian players get ads only through the mediation service.
 void AdSystem::Init() {
-  const bool russian = Setting::GetLanguageId() == "ru_RU" || XGameSetting::GetSystemLanguage() == "Russian";
-  const bool tracked = IDFAHelper::ATTrackingStatusOK();
-  UsingLevelPlay = G::Cfg.levelPlay || russian || (!tracked && G::Cfg.attLevelPlay);
+  const bool isRussian = Setting::GetLanguageId() == "ru_RU" || XGameSetting::GetSystemLanguage() == "Russian";
+  const bool isTrackingAllowed = IDFAHelper::ATTrackingStatusOK();
+  UsingLevelPlay = G::Cfg.levelPlay || isRussian || (!isTrackingAllowed && G::Cfg.attLevelPlay);
   Dbg::Log(formatText("Ad network: {0}", UsingLevelPlay ? "mediation" : "mobile ads"));
   if (UsingLevelPlay) Backend = std::make_shared<LevelPlaySdk>();
   else Backend = std::make_shared<AdSdk>();
@@ -73,9 +73,10 @@ Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
 }
 
 Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
-  const bool seen = co_await PlayerPrompts::Ask(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
-  Dbg::Log(formatText("simulated ad {0}: {1}", enumName(scene), seen ? "seen" : "skipped"));
-  if (!seen) co_return EAdBackCode::OnSkip;
+  const bool watched =
+      co_await PlayerPrompts::Ask(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
+  Dbg::Log(formatText("simulated ad {0}: {1}", enumName(scene), watched ? "seen" : "skipped"));
+  if (!watched) co_return EAdBackCode::OnSkip;
   OnWatchedAd(type);
   co_return EAdBackCode::Reward;
 }

@@ -42,15 +42,15 @@ bool FestivalSystem::CheckShow() {
 }
 
 void FestivalSystem::TryRefresh() {
-  const int64_t length = FestivalDeploy::GetDeploy().contDay * TimeUtils::DAY;
+  const int64_t duration = FestivalDeploy::GetDeploy().contDay * TimeUtils::DAY;
   if (GetData().bOpen) {
-    TimeUtils::ClampToNow(GetData().endTime, length);
+    TimeUtils::ClampToNow(GetData().endTime, duration);
     return TryRefreshTask();
   }
-  if (!TimeUtils::HAS_SERVER_SYNC || length <= 0 || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
-  GetData() = {.endTime = TimeUtils::GetDayStart() + length, .bOpen = true};
-  if (const int left = ItemsSystem::GetItemCount(EValueType::FestivalExp); left > 0)
-    ItemsSystem::costItem(EReason::Festival, EValueType::FestivalExp, left);
+  if (!TimeUtils::HAS_SERVER_SYNC || duration <= 0 || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
+  GetData() = {.endTime = TimeUtils::GetDayStart() + duration, .bOpen = true};
+  if (const int leftover = ItemsSystem::GetItemCount(EValueType::FestivalExp); leftover > 0)
+    ItemsSystem::costItem(EReason::Festival, EValueType::FestivalExp, leftover);
   TryRefreshTask();
   Player::Save(false);
 }
@@ -111,8 +111,8 @@ FestivalSystem::Progress FestivalSystem::GetCurrExpProgress() {
   for (const FestivalRewardDeploy* row : FestivalRewardDeploy::GetDeployList()) {
     if (row->needExp <= GetData().exp) continue;
     const FestivalRewardDeploy* before = FestivalRewardDeploy::GetDeploy(row->id - 1);
-    const int from = before ? before->needExp : 0;
-    return {row->needExp - from, GetData().exp - from};
+    const int levelStart = before ? before->needExp : 0;
+    return {row->needExp - levelStart, GetData().exp - levelStart};
   }
   return {};
 }
@@ -121,8 +121,9 @@ bool FestivalSystem::CheckPurchased(EFestivalType column) {
   return column == EFestivalType::Free || std::ranges::count(GetData().purchased, static_cast<int>(column)) > 0;
 }
 bool FestivalSystem::CheckHasGet(int level, EFestivalType column) {
-  return std::ranges::any_of(
-      GetData().gets, [=](const ValueKV& taken) { return taken.id == level && taken.v == static_cast<int>(column); });
+  return std::ranges::any_of(GetData().gets, [=](const ValueKV& claimed) {
+    return claimed.id == level && claimed.v == static_cast<int>(column);
+  });
 }
 bool FestivalSystem::CheckCanGet(int level, EFestivalType column) {
   const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(level);

@@ -25,7 +25,7 @@ struct FestivalSystem {
   static bool IsMaxLevel();
   struct Progress {
     int toNextNeed = 0, curr = 0; // both are 0 at the highest level
-    float share() const { return toNextNeed > 0 ? static_cast<float>(curr) / static_cast<float>(toNextNeed) : 1; }
+    float fraction() const { return toNextNeed > 0 ? static_cast<float>(curr) / static_cast<float>(toNextNeed) : 1; }
   };
   static Progress GetCurrExpProgress();
 

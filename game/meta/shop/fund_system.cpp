@@ -30,14 +30,14 @@ FundStruct& FundSystem::GetData() { return Player::Get(&PlayerData::fund); }
 
 bool FundSystem::CheckPurchased(int page, EFundColumn column) {
   if (!FundDeploy::GetDeploy(page, column)) return true;
-  return std::ranges::any_of(GetData().purchased, [=](const FundPurchaseData& taken) {
-    return taken.page == page && taken.col == static_cast<int>(column);
+  return std::ranges::any_of(GetData().purchased, [=](const FundPurchaseData& bought) {
+    return bought.page == page && bought.col == static_cast<int>(column);
   });
 }
 
 bool FundSystem::CheckHasGet(int page, int level, EFundColumn column) {
-  return std::ranges::any_of(GetData().gets, [=](const FundGetData& taken) {
-    return taken.level == level && taken.page == page && taken.col == static_cast<int>(column);
+  return std::ranges::any_of(GetData().gets, [=](const FundGetData& claimed) {
+    return claimed.level == level && claimed.page == page && claimed.col == static_cast<int>(column);
   });
 }
 

@@ -46,7 +46,7 @@ int pieceItemOf(int itemId) {
 
 // Returns a random item that the player lacks and that only the shop's boxes contain, except the final reward of the
 // new-player tasks.
-int randomNew(EItemCategory category) {
+int randomNewItem(EItemCategory category) {
   std::vector<int> found;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))
     if (!ItemsSystem::hasEnoughItem(item->id, 1) && NewbeeTaskDeploy::GetDeploy().rewardId != item->id &&
@@ -56,17 +56,17 @@ int randomNew(EItemCategory category) {
 }
 
 // Returns the selected hero or gun, or another one if the selected one needs no more pieces.
-int itemNeedingPieces(int chosen, const Records<ItemStruct>& owned) {
-  const auto needs = [](const auto& item) { return !PackageSystem::IsMaxed(item->itemId); };
-  const auto other = std::ranges::find_if(owned, needs);
-  return PackageSystem::IsMaxed(chosen) && other != owned.end() ? (*other)->itemId : chosen;
+int itemNeedingPieces(int selected, const Records<ItemStruct>& owned) {
+  const auto needsPieces = [](const auto& item) { return !PackageSystem::IsMaxed(item->itemId); };
+  const auto other = std::ranges::find_if(owned, needsPieces);
+  return PackageSystem::IsMaxed(selected) && other != owned.end() ? (*other)->itemId : selected;
 }
 
-void tryPackage(EPackageType type, std::vector<int> waiting) {
-  std::erase_if(waiting, PackageSystem::IsMaxed);
-  if (waiting.empty()) return;
-  const int subject = waiting[RandomHelper::RandomInt(0, static_cast<int>(waiting.size()))];
-  if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, subject);
+void tryOfferPackage(EPackageType type, std::vector<int> candidates) {
+  std::erase_if(candidates, PackageSystem::IsMaxed);
+  if (candidates.empty()) return;
+  const int heroOrGunId = candidates[RandomHelper::RandomInt(0, static_cast<int>(candidates.size()))];
+  if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, heroOrGunId);
 }
 
 } // namespace
@@ -92,14 +92,14 @@ void PackageSystem::OnItemChange(const ItemChangeData& data) {
 }
 
 void PackageSystem::TryNextPackage() {
-  tryPackage(HeroPackage, GetData().hero);
-  tryPackage(GunPackage, GetData().guns);
+  tryOfferPackage(HeroPackage, GetData().hero);
+  tryOfferPackage(GunPackage, GetData().guns);
 }
 
 void PackageSystem::OnMissionFail(int missionId) {
   if (missionId < kMinMission) return;
   for (const EPackageType type : RandomHelper::ShuffleList(std::vector{NewGun, NewHero, Diamond, Book}))
-    if (const std::optional<int> subject = CheckCanGenePackage(type)) return GenerateNewPackage(type, *subject);
+    if (const std::optional<int> heroOrGunId = CheckCanGenePackage(type)) return GenerateNewPackage(type, *heroOrGunId);
 }
 
 bool PackageSystem::IsMaxed(int itemId) {
@@ -123,15 +123,15 @@ std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
   });
   if (onCooldown) return std::nullopt;
 
-  int subject = 0;
-  if (type == NewHero || type == NewGun) subject = type == NewHero ? RandomNewHero() : RandomNewGun();
-  if ((type == NewHero || type == NewGun) && subject == 0) return std::nullopt;
+  int heroOrGunId = 0;
+  if (type == NewHero || type == NewGun) heroOrGunId = type == NewHero ? RandomNewHero() : RandomNewGun();
+  if ((type == NewHero || type == NewGun) && heroOrGunId == 0) return std::nullopt;
   if (type == Diamond && ItemsSystem::GetItemCount(EValueType::Diamond) > kMaxDiamonds) return std::nullopt;
-  return subject;
+  return heroOrGunId;
 }
 
-int PackageSystem::RandomNewHero() { return randomNew(EItemCategory::Hero); }
-int PackageSystem::RandomNewGun() { return randomNew(EItemCategory::Gun); }
+int PackageSystem::RandomNewHero() { return randomNewItem(EItemCategory::Hero); }
+int PackageSystem::RandomNewGun() { return randomNewItem(EItemCategory::Gun); }
 
 std::vector<ItemStruct> PackageSystem::GetPackageDrops(EPackageType type, int heroOrGunId) {
   const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
@@ -160,7 +160,7 @@ void PackageSystem::GenerateNewPackage(EPackageType type, int heroOrGunId) {
   Clicked = false;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
-  if (Announce) Announce(info);
+  if (ShowNewPackage) ShowNewPackage(info);
 }
 
 // ---- packages on sale
@@ -175,8 +175,8 @@ bool PackageSystem::NeedRedTips() { return !Clicked && !GetPackageList().empty()
 
 std::string PackageSystem::GetPackageName(const PackageInfo& info) {
   const PackageListDeploy* row = rowOf(info);
-  const ItemsDeploy* subject = info.param > 0 ? ItemsDeploy::GetDeploy(info.param) : nullptr;
-  return row ? formatText(G::R(row->Name), subject ? subject->GetName() : "") : "";
+  const ItemsDeploy* item = info.param > 0 ? ItemsDeploy::GetDeploy(info.param) : nullptr;
+  return row ? formatText(G::R(row->Name), item ? item->GetName() : "") : "";
 }
 
 Task<RpcResult> PackageSystem::RpcPurchase(std::shared_ptr<PackageInfo> info) {
@@ -193,23 +193,23 @@ std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<Package
   info->purchase = true;
   const std::vector<ItemStruct> rewards = std::exchange(info->cacheRewards, {});
   std::vector<int>& waiting = info->type == static_cast<int>(GunPackage) ? GetData().guns : GetData().hero;
-  const auto subject = std::ranges::find(waiting, info->param);
+  const auto found = std::ranges::find(waiting, info->param);
   if ((info->type == static_cast<int>(GunPackage) || info->type == static_cast<int>(HeroPackage)) &&
-      subject != waiting.end())
-    waiting.erase(subject);
+      found != waiting.end())
+    waiting.erase(found);
   std::vector<ItemStruct> granted = ItemsSystem::addItems(EReason::Packages, rewards);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
   return granted;
 }
 
 std::vector<ItemStruct> PackageSystem::GrantExpiredPackage(EPackageType type) {
-  int subject = 0;
+  int heroOrGunId = 0;
   if (type == HeroPackage)
-    subject = itemNeedingPieces(StageSystem::GetCurrHero(EDifficult::Normal), HeroSystem::GetAllActiveHeroes());
+    heroOrGunId = itemNeedingPieces(StageSystem::GetCurrHero(EDifficult::Normal), HeroSystem::GetAllActiveHeroes());
   if (type == GunPackage)
-    subject = itemNeedingPieces(StageSystem::GetCurrGun(EDifficult::Normal), GunSystem::GetAllActiveGuns());
-  if (type == NewHero) subject = RandomNewHero();
-  if (type == NewGun) subject = RandomNewGun();
-  return DoPurchaseRewards(std::make_shared<PackageInfo>(
-      PackageInfo{.param = subject, .type = static_cast<int>(type), .cacheRewards = GetPackageDrops(type, subject)}));
+    heroOrGunId = itemNeedingPieces(StageSystem::GetCurrGun(EDifficult::Normal), GunSystem::GetAllActiveGuns());
+  if (type == NewHero) heroOrGunId = RandomNewHero();
+  if (type == NewGun) heroOrGunId = RandomNewGun();
+  return DoPurchaseRewards(std::make_shared<PackageInfo>(PackageInfo{
+      .param = heroOrGunId, .type = static_cast<int>(type), .cacheRewards = GetPackageDrops(type, heroOrGunId)}));
 }

@@ -11,7 +11,7 @@ struct PackageSystem {
   static inline bool Clicked = false; // the player has looked at the newest package
 
   // Shows a new package as soon as no other popup is open. Set by the UI.
-  static inline std::function<void(std::shared_ptr<PackageInfo>)> Announce;
+  static inline std::function<void(std::shared_ptr<PackageInfo>)> ShowNewPackage;
 
   static void OnItemChange(const ItemChangeData& data);
   static void TryNextPackage();

@@ -37,9 +37,9 @@ int PassportSystem::GetResetCount() { return GetData().restCt; }
 int PassportSystem::TryRefreshPassport() {
   if (!CheckOpen()) return 0;
   PassportStruct& pass = GetData();
-  const bool first = pass.lastTm <= 0; // the first season keeps what the player has earned before
+  const bool isFirstSeason = pass.lastTm <= 0; // the first season keeps what the player has earned before
   if (!TimeUtils::ResetIfElapsed(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
-  if (!first) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
+  if (!isFirstSeason) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
   Player::Save(false);
   refreshRedTip();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
@@ -49,11 +49,11 @@ int PassportSystem::TryRefreshPassport() {
 
 // ---- experience
 
-void PassportSystem::AddPassportExp(int add) {
+void PassportSystem::AddPassportExp(int stamina) {
   if (!CheckOpen()) return;
   const int resets = GetData().restCt; // each reset makes the levels more expensive
-  if (resets > 0) add = std::max(toInt(1.0f / static_cast<float>(resets + 1) * static_cast<float>(add)), 1);
-  GetData().exp += add;
+  if (resets > 0) stamina = std::max(toInt(1.0f / static_cast<float>(resets + 1) * static_cast<float>(stamina)), 1);
+  GetData().exp += stamina;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnPassportExpChange);
 }
@@ -64,8 +64,8 @@ float PassportSystem::GetCurrExpProgress() {
       PassportRewardDeploy::First([=](const PassportRewardDeploy& row) { return row.needExp > exp; });
   if (!row) return 1;
   const PassportRewardDeploy* before = PassportRewardDeploy::GetDeploy(row->id - 1);
-  const int from = before ? before->needExp : 0;
-  return static_cast<float>(exp - from) / static_cast<float>(row->needExp - from);
+  const int levelStart = before ? before->needExp : 0;
+  return static_cast<float>(exp - levelStart) / static_cast<float>(row->needExp - levelStart);
 }
 
 // ---- rewards of the levels
@@ -75,8 +75,9 @@ bool PassportSystem::CheckPurchased(EPassportType column) {
 }
 
 bool PassportSystem::CheckHasGet(int level, EPassportType column) {
-  return std::ranges::any_of(
-      GetData().gets, [=](const ValueKV& taken) { return taken.id == level && taken.v == static_cast<int>(column); });
+  return std::ranges::any_of(GetData().gets, [=](const ValueKV& claimed) {
+    return claimed.id == level && claimed.v == static_cast<int>(column);
+  });
 }
 
 bool PassportSystem::CheckCanGet(int level, EPassportType column) {
@@ -164,11 +165,11 @@ void PassportSystem::DoPurchaseHigh() {
 }
 
 float PassportSystem::GetPassportPermissionParam(EPassportPermission permission) {
-  const bool given = std::ranges::any_of(GetData().purchased, [=](int column) {
+  const bool isActive = std::ranges::any_of(GetData().purchased, [=](int column) {
     const PassportDeploy* row = PassportDeploy::GetDeploy(static_cast<EPassportType>(column));
     return row && std::ranges::count(row->permissions, permission) > 0;
   });
-  if (!given) return 0;
+  if (!isActive) return 0;
   const PassportPermissionDeploy* row = PassportPermissionDeploy::GetDeploy(permission);
   if (!row) Dbg::LogError("PassportPermissionDeploy error, id:" + std::string(enumName(permission)));
   return row ? row->param1 : 0;

@@ -13,8 +13,8 @@ struct PassportSystem {
   static int64_t GetEndTime(); // of the season
   static int GetResetCount();
   static int TryRefreshPassport(); // starts a new season after the last one; 0: the pass is locked or the time unknown
-  static void AddPassportExp(int add); // add: stamina spent
-  static float GetCurrExpProgress();   // 0 to 1, within the level
+  static void AddPassportExp(int stamina); // add: stamina spent
+  static float GetCurrExpProgress();       // 0 to 1, within the level
 
   static bool CheckPurchased(EPassportType column);
   static bool CheckHasGet(int level, EPassportType column);

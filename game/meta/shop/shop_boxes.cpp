@@ -18,7 +18,7 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int kTen = 10;
+constexpr int kBulkDraws = 10;
 constexpr int kMaxKeys = 500; // used at a time; the rest stays for the next time
 
 using Rows = std::vector<const ShopBoxRewardDeploy*>;
@@ -31,8 +31,8 @@ Rows guaranteedRows(Rows rows) {
 
 std::vector<ItemStruct> drawReward(const ShopBoxDeploy& box, ShopBoxStruct& data, const Rows& rows,
                                    const Rows& guaranteed) {
-  const bool forced = box.baodi > 0 && ++data.baodi >= box.baodi;
-  const ShopBoxRewardDeploy* drawn = RandomHelper::randProb(forced ? guaranteed : rows);
+  const bool isGuaranteed = box.baodi > 0 && ++data.baodi >= box.baodi;
+  const ShopBoxRewardDeploy* drawn = RandomHelper::randProb(isGuaranteed ? guaranteed : rows);
   if (!drawn) return {};
   if (drawn->isBaodi) data.baodi = 0;
   return ItemsSystem::AddItem(EReason::ShopBox, drawn->rewardId, drawn->rewardCount);
@@ -78,11 +78,12 @@ int ShopSystem::GetBoxBaodi(int boxId) {
   return std::max(row->baodi - (data ? std::max(data->baodi, 0) : 0), 1);
 }
 
-RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
+RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool tenDraws) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
   const Rows rows = row ? ShopBoxRewardDeploy::GetDeployList(row->rewardTab) : Rows{};
   if (rows.empty()) return {-2, {}};
-  const BoxCost cost = isTen ? BoxCost{ItemId(EValueType::Diamond), row->costDiamond10, kTen} : GetShopBoxCost(boxId);
+  const BoxCost cost =
+      tenDraws ? BoxCost{ItemId(EValueType::Diamond), row->costDiamond10, kBulkDraws} : GetShopBoxCost(boxId);
   if (!isAd) {
     if (cost.count <= 0 || !ItemsSystem::hasEnoughItem(cost.itemId, cost.count)) return {-1, {}};
     if (!ItemsSystem::costItem(EReason::ShopBox, cost.itemId, cost.count)) return {-2, {}};
@@ -97,11 +98,11 @@ RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
     std::ranges::copy(drawReward(*row, *data, rows, guaranteed), std::back_inserter(result.Rewards));
   std::ranges::stable_sort(result.Rewards, std::greater(), &ItemStruct::ra);
   for (const ItemStruct& reward : result.Rewards)
-    Logger::LogShop(isAd    ? "box_ad"
-                    : isTen ? "box_ten"
-                            : "box",
+    Logger::LogShop(isAd       ? "box_ad"
+                    : tenDraws ? "box_ten"
+                               : "box",
                     boxId, isAd ? 0 : cost.itemId, isAd ? 0 : cost.count, reward.itemId, reward.ct);
-  Logger::LogOpenBox(isAd ? "ad" : isTen ? "ten" : "one", boxId);
+  Logger::LogOpenBox(isAd ? "ad" : tenDraws ? "ten" : "one", boxId);
   TaskSystem::OnTaskEvent(ETaskCondition::OpenBox, count);
   TaskSystem::OnTaskEvent(ETaskCondition::OpenShopBox, count);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop);

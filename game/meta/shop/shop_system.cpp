@@ -46,8 +46,8 @@ const DailyShopRewardDeploy* takeRandomRow(DealRows& rows) {
   return row;
 }
 
-void addDeal(int itemId, int count, int row) {
-  dailyData().list.push_back(std::make_shared<ShopDailyItemData>(ShopDailyItemData{itemId, count, row, 0, 0}));
+void addDeal(int itemId, int count, int rowId) {
+  dailyData().list.push_back(std::make_shared<ShopDailyItemData>(ShopDailyItemData{itemId, count, rowId, 0, 0}));
 }
 
 void addBooks(int count) {
@@ -75,12 +75,12 @@ void addPieces(int type, int count, std::vector<int> pieces) {
 
 // Returns the heroes or guns that still need pieces, or all if none does.
 std::vector<int> withoutMaxed(const Records<ItemStruct>& owned) {
-  std::vector<int> all, growing;
+  std::vector<int> all, needingPieces;
   for (const auto& item : owned) {
     all.push_back(item->itemId);
-    if (!PackageSystem::IsMaxed(item->itemId)) growing.push_back(item->itemId);
+    if (!PackageSystem::IsMaxed(item->itemId)) needingPieces.push_back(item->itemId);
   }
-  return growing.empty() ? all : growing;
+  return needingPieces.empty() ? all : needingPieces;
 }
 
 std::vector<int> heroPieces() {
@@ -205,7 +205,7 @@ int ShopSystem::CheckCanGetFreeGold() {
 }
 
 RpcResult ShopSystem::RpcAdGold() {
-  if (const int can = CheckCanGetFreeGold(); can < 0) return {can, {}};
+  if (const int status = CheckCanGetFreeGold(); status < 0) return {status, {}};
   const int gold = nextFreeGold()->GetGoldCount();
   ShopGoldStruct& data = GetShopFreeGoldData();
   data.lastBuyTm = TimeUtils::GetTimeStampSec();

@@ -39,5 +39,5 @@ struct ShopSystem {
   static BoxCost GetShopBoxCost(int boxId);
   static int GetBoxBaodi(int boxId); // draws until the guaranteed reward; -1: there is none
   // The rewards are sorted by rarity, highest first. -1: too expensive, or without a price, -2: the box has no rewards.
-  static RpcResult RpcOpenBox(int boxId, bool isAd, bool isTen);
+  static RpcResult RpcOpenBox(int boxId, bool isAd, bool tenDraws);
 };

@@ -51,23 +51,23 @@ void ChallengePanel::Bind() {
 
 void ChallengePanel::Refresh() {
   findText("Title/txt")->setText(Title());
-  findObject("Lock")->SetActive(!IsOpen());
-  if (!IsOpen()) findText("Lock/Text")->setText(UIHelper::GetModuleUnlockDesc(ModuleOf(Type)));
+  findObject("Lock")->SetActive(!IsUnlocked());
+  if (!IsUnlocked()) findText("Lock/Text")->setText(UIHelper::GetModuleUnlockDesc(ModuleOf(Type)));
 }
 
-bool ChallengePanel::IsOpen() const { return ItemsSystem::hasEnoughItem(ModuleOf(Type), 1); }
+bool ChallengePanel::IsUnlocked() const { return ItemsSystem::hasEnoughItem(ModuleOf(Type), 1); }
 
 Task<> ChallengePanel::RefreshRank(std::string board) {
   for (const char* part : {"Rank/MyRank", "Rank/BtnOk"}) findObject(part)->SetActive(XPlatform::isMobile());
   if (!XPlatform::isMobile()) co_return; // no leaderboards on this platform
   findText("Rank/MyRank")->setText(G::R("暂无排名"));
   findButton("Rank/BtnOk")->setText(G::R("排行榜"));
-  const auto mine = co_await Lobby::Sdk::GetMyRankInfo(board);
-  if (mine && mine->rank != "/" && !disposed)
-    findText("Rank/MyRank")->setText(formatText(G::R("我的排名:{0}"), mine->rank));
+  const auto myRank = co_await Lobby::Sdk::GetMyRankInfo(board);
+  if (myRank && myRank->rank != "/" && !disposed)
+    findText("Rank/MyRank")->setText(formatText(G::R("我的排名:{0}"), myRank->rank));
 }
 
-void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool showCounts) {
+void ChallengePanel::ShowRewardIcons(std::string_view path, const std::vector<ItemStruct>& items, bool showCounts) {
   for (const auto& icon : m_rewardIcons) icon->close();
   m_rewardIcons.clear();
   for (const ItemStruct& item : items) {
@@ -91,7 +91,7 @@ void TriesPanel::Bind() {
   m_btnStart = findButton("Btns/BtnGoOn");
   m_btnStartRed = findObject("Btns/BtnGoOn/RedPoint");
   m_btnStart->clicks.add([this] { return Start(); });
-  findButton("Count/BtnBuy")->clicks.add([this] { BuyCount(); });
+  findButton("Count/BtnBuy")->clicks.add([this] { BuyAttempt(); });
 }
 
 void TriesPanel::Refresh() {
@@ -101,17 +101,17 @@ void TriesPanel::Refresh() {
 }
 
 void TriesPanel::RefreshTodayCount() {
-  const int left = LeftCount();
+  const int left = AttemptsLeft();
   findText("Count/Name")->setText(formatText(G::R(CountText()), left));
   m_btnStartRed->SetActive(left > 0);
   m_btnStart->SetEnable(left > 0);
 }
 
-int TriesPanel::LeftCount() const { return ChallengeSystem::GetTodayLeftCount(Type); }
+int TriesPanel::AttemptsLeft() const { return ChallengeSystem::GetTodayLeftCount(Type); }
 
 bool TriesPanel::CheckStart() const {
-  if (!IsOpen()) return false;
-  if (LeftCount() > 0) return true;
+  if (!IsUnlocked()) return false;
+  if (AttemptsLeft() > 0) return true;
   UITips::Show(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
   return false;
 }
@@ -119,16 +119,16 @@ bool TriesPanel::CheckStart() const {
 Task<int> TriesPanel::ChooseHero() { return UIChangeHero::Show(ChallengeSystem::GetHeroId(Type), true); }
 
 Task<> TriesPanel::Start() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !CheckStart()) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !CheckStart()) co_return;
   const int hero = co_await ChooseHero();
   const int gun = co_await UIChangeGun::Show(ChallengeSystem::GetGunId(Type), true);
   if (const int ret = Enter(hero, gun); ret != 1)
     Dbg::LogError(formatText("{0}: starting the challenge failed, ret:{1} (expected 1)", enumName(Type), ret));
 }
 
-void TriesPanel::BuyCount() {
-  if (!IsOpen()) return;
+void TriesPanel::BuyAttempt() {
+  if (!IsUnlocked()) return;
   UIBuyCount::Show(Type, [this, weak = weak_from_this()] {
     if (const auto panel = weak.lock(); panel && !panel->disposed) RefreshTodayCount();
   });

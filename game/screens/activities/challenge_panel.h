@@ -26,9 +26,9 @@ protected:
 
   virtual std::vector<std::string_view> Rules() const { return {}; } // text ids, shown by the info button
   virtual std::string Title() const { return NameOf(Type); }
-  bool IsOpen() const;
+  bool IsUnlocked() const;
   Task<> RefreshRank(std::string board);
-  void AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool showCounts = true);
+  void ShowRewardIcons(std::string_view path, const std::vector<ItemStruct>& items, bool showCounts = true);
   static void ShowRewards(const RpcResult& result, std::string_view operation);
 
   const EChallengeType Type;
@@ -53,11 +53,11 @@ protected:
   virtual bool CheckStart() const; // shows the reason if the challenge can't start
   virtual Task<int> ChooseHero();
   virtual int Enter(int heroItemId, int gunItemId) = 0; // returns 1 if the battle starts
-  int LeftCount() const;
+  int AttemptsLeft() const;
 
 private:
   Task<> Start();
-  void BuyCount();
+  void BuyAttempt();
 
   Ref<UIButton> m_btnStart;
   Ref<UIElement> m_btnStartRed;

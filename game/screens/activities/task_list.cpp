@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-void TaskList::Open(Ref<UIElement> grid, Options options) {
+void TaskList::Init(Ref<UIElement> grid, Options options) {
   m_grid = grid;
   m_options = std::move(options);
 }

@@ -16,7 +16,7 @@ public:
     std::string Error; // log text before the result code of a failed claim
     RewardHandler OnClaimed;
   };
-  void Open(engine::Ref<UIElement> grid, Options options);
+  void Init(engine::Ref<UIElement> grid, Options options);
 
   void Fill(const Records<TaskItemStruct>& tasks, bool showAni = true);
   // Fills the list again only if the tasks have changed, because a day has begun or other player data was loaded.

@@ -21,7 +21,7 @@ namespace {
 
 // seconds between two uploads, and seconds to wait for a guest account
 constexpr double kUploadCooldown = 60, kGuestLoginTimeout = 5;
-constexpr float kHeightWithoutButtons = 620; // height of the panel
+constexpr float kPanelHeightWithoutButtons = 620; // height of the panel
 
 bool isOffered(EProvider provider) {
   const bool mayTrack = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());
@@ -39,7 +39,7 @@ Task<> UIAccount::Show() {
 
 void UIAccount::Bind() {
   PopupWindow::Bind();
-  m_fullHeight = m_bg->node.height();
+  m_fullPanelHeight = m_bg->node.height();
   m_desc = findText("Bg/Desc");
   m_desc2 = findText("Bg/Desc2");
   m_google = findButton("Bg/Grid2/Button_Google");
@@ -88,24 +88,24 @@ void UIAccount::ShowConnecting() {
 
 void UIAccount::ShowState() {
   const bool linked = FirebaseTools::IsLinked();
-  const bool google = ShowProvider(m_google, EProvider::Google, FirebaseTools::IsLoggedInWithGoogle());
-  const bool meta = ShowProvider(m_meta, EProvider::Facebook, FirebaseTools::IsLoggedInWithFacebook());
+  const bool google = UpdateProviderButton(m_google, EProvider::Google, FirebaseTools::IsLoggedInWithGoogle());
+  const bool meta = UpdateProviderButton(m_meta, EProvider::Facebook, FirebaseTools::IsLoggedInWithFacebook());
   const bool canLink = linked || google || meta;
   m_logout->SetActive(linked);
   m_upload->SetActive(CloudSdk::IsCloudActive());
   findText("Bg/Top/Text")->setText(G::R(canLink ? "连结账号" : "账号"));
-  const bool inAccount =
+  const bool savedInAccount =
       linked && !LoginSystem::IsAutoSyncDisabled() && CloudSdk::LastAnswer != CloudSdk::Answer::Refusal;
-  m_desc->setText(G::R(inAccount ? "进度保存在您的账号中"
-                       : linked  ? "进度保存在这台设备上"
-                       : canLink ? "请连结账号, 安全保护游戏资料!"
-                                 : "进度保存在这台设备上"));
+  m_desc->setText(G::R(savedInAccount ? "进度保存在您的账号中"
+                       : linked       ? "进度保存在这台设备上"
+                       : canLink      ? "请连结账号, 安全保护游戏资料!"
+                                      : "进度保存在这台设备上"));
   m_desc2->SetActive(canLink && !linked);
-  m_bg->node.setSize({m_bg->node.width(), canLink ? m_fullHeight : kHeightWithoutButtons});
+  m_bg->node.setSize({m_bg->node.width(), canLink ? m_fullPanelHeight : kPanelHeightWithoutButtons});
 }
 
 // Updates a provider's button. Returns whether it is shown.
-bool UIAccount::ShowProvider(const Ref<UIButton>& button, EProvider provider, bool linked) {
+bool UIAccount::UpdateProviderButton(const Ref<UIButton>& button, EProvider provider, bool linked) {
   const bool shown = linked || isOffered(provider);
   button->SetActive(shown);
   button->SetEnable(!linked);
@@ -119,8 +119,8 @@ Task<> UIAccount::OnClickApple() { return Link(FirebaseTools::LoginWithApple); }
 
 Task<> UIAccount::Link(Task<bool> (*login)()) {
   {
-    const BusyGuard busy(m_busy);
-    if (!busy) co_return;
+    const BusyGuard guard(m_busy);
+    if (!guard) co_return;
     ShowConnecting();
     co_await login();
   }
@@ -135,8 +135,8 @@ void UIAccount::Unlink() {
 
 Task<> UIAccount::Upload() {
   {
-    const BusyGuard busy(m_busy);
-    if (!busy) co_return;
+    const BusyGuard guard(m_busy);
+    if (!guard) co_return;
     if (Loop::time() - m_lastUploadTime < kUploadCooldown) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
     if (!co_await UIDialog::Show(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"))) co_return;
     m_lastUploadTime = Loop::time();
@@ -148,8 +148,8 @@ Task<> UIAccount::Upload() {
 }
 
 Task<> UIAccount::Download() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !co_await UIDialog::Show(G::R("是否覆盖当前本地进度并加载云端存档 注意: 该操作无法回退!"))) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !co_await UIDialog::Show(G::R("是否覆盖当前本地进度并加载云端存档 注意: 该操作无法回退!"))) co_return;
   const CloudResult cloud = co_await CloudSdk::LoadCloud("");
   if (cloud.Answered && !cloud.Success) co_return UITips::Show(G::R("未找到云端存档"));
   if (!cloud.Success || !LoginSystem::ReplaceWithCloudRecord(cloud.Data))

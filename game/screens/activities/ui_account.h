@@ -18,7 +18,7 @@ private:
   Task<> Refresh(bool isLogout);
   void ShowConnecting();
   void ShowState();
-  bool ShowProvider(const Ref<UIButton>& button, EProvider provider, bool linked);
+  bool UpdateProviderButton(const Ref<UIButton>& button, EProvider provider, bool linked);
 
   Task<> Link(Task<bool> (*login)());
   void Unlink();
@@ -32,5 +32,5 @@ private:
   CompletionSource<> m_closed;
   Ref<UIText> m_desc, m_desc2;
   Ref<UIButton> m_google, m_meta, m_apple, m_logout, m_upload, m_download;
-  float m_fullHeight = 0;
+  float m_fullPanelHeight = 0;
 };

@@ -20,8 +20,8 @@ CITY_WINDOW(Achievement, UIAchievement::Show)
 void UIAchievement::Show() { G::UIManager->ShowWindow<UIAchievement>(UILayer::view); }
 
 void UIAchievement::Bind() {
-  m_btnClaimRed = findObject("Bottom/BtnClaim/RedPoint");
-  m_total = findText("TotalBg/Total");
+  m_claimRedDot = findObject("Bottom/BtnClaim/RedPoint");
+  m_progressText = findText("TotalBg/Total");
   findButton("Bottom/BtnBack")->clicks.add([this] { close(); });
   findButton("Bottom/BtnClaim")->clicks.add([this] { ClaimAll(); });
 }
@@ -29,13 +29,13 @@ void UIAchievement::Bind() {
 void UIAchievement::OnAwake() {
   findText("title/txt")->setText(ItemsDeploy::NameOf(static_cast<int>(EModule::Achievement)));
   findButton("Bottom/BtnClaim")->setText(G::R("一键领取"));
-  m_tasks.Open(findObject("Scroll View/Viewport/Content"),
+  m_tasks.Init(findObject("Scroll View/Viewport/Content"),
                {.From = UITaskItem::EFromType::Achievement,
                 .Claim = AchievementSystem::RpcGetAchievementRewardOne,
                 .Error = "AchievementSystem.RpcGetAchievementRewardOne error, ret:",
                 .OnClaimed = [this](const std::vector<ItemStruct>& rewards) {
                   UIRewardPanel::Show(rewards);
-                  RefreshRed();
+                  RefreshProgress();
                 }});
   Refresh(true);
   UISound::Play(EUISound::OpenView);
@@ -43,14 +43,14 @@ void UIAchievement::OnAwake() {
 
 void UIAchievement::Refresh(bool showAni) {
   m_tasks.Fill(AchievementSystem::GetAchievementList(), showAni);
-  RefreshRed();
+  RefreshProgress();
 }
 
-void UIAchievement::RefreshRed() {
+void UIAchievement::RefreshProgress() {
   const Records<TaskItemStruct> all = AchievementSystem::GetAchievementList();
-  const auto done = std::ranges::count_if(all, [](const auto& task) { return task->fin >= 1; });
-  m_total->setText(formatText(G::R("累计进度:{0}/{1}"), done, all.size()));
-  m_btnClaimRed->SetActive(AchievementSystem::NeedRedTips());
+  const auto doneCount = std::ranges::count_if(all, [](const auto& task) { return task->fin >= 1; });
+  m_progressText->setText(formatText(G::R("累计进度:{0}/{1}"), doneCount, all.size()));
+  m_claimRedDot->SetActive(AchievementSystem::NeedRedTips());
 }
 
 void UIAchievement::ClaimAll() {

@@ -11,10 +11,10 @@ struct UIAchievement : UIObject {
 
 private:
   void Refresh(bool showAni);
-  void RefreshRed();
+  void RefreshProgress();
   void ClaimAll();
 
-  Ref<UIElement> m_btnClaimRed;
-  Ref<UIText> m_total;
+  Ref<UIElement> m_claimRedDot;
+  Ref<UIText> m_progressText;
   TaskList m_tasks;
 };

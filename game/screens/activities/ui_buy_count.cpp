@@ -51,16 +51,16 @@ void UIBuyCount::OnUpdate(float) {
 }
 
 void UIBuyCount::Refresh() {
-  const bool forAds = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
-  const bool forSale = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
-  m_usedUpText->SetActive(!forAds && !forSale);
+  const bool adOffered = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
+  const bool purchaseOffered = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
+  m_usedUpText->SetActive(!adOffered && !purchaseOffered);
   m_usedUpText->setText(RefreshTrigger::UsedUpText(G::R("今日可购买的次数已经用完")));
-  m_btnAd->SetActive(forAds);
+  m_btnAd->SetActive(adOffered);
   m_btnAd->setText(
       formatText("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));
-  m_btnOk->SetActive(forSale);
-  m_desc->SetActive(forSale);
-  if (forSale) UIHelper::SetPrice(m_btnOk, kDiamond, ChallengeSystem::GetBuyCost(m_type));
+  m_btnOk->SetActive(purchaseOffered);
+  m_desc->SetActive(purchaseOffered);
+  if (purchaseOffered) UIHelper::SetPrice(m_btnOk, kDiamond, ChallengeSystem::GetBuyCost(m_type));
 }
 
 void UIBuyCount::Buy() {
@@ -73,8 +73,8 @@ void UIBuyCount::Buy() {
 }
 
 Task<> UIBuyCount::WatchAd() {
-  const BusyGuard busy(m_busy);
-  if (!busy || ChallengeSystem::GetAdBuyDayCount(m_type) <= 0) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || ChallengeSystem::GetAdBuyDayCount(m_type) <= 0) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::ChallengeCount, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (const int ret = ChallengeSystem::RpcAddCountByAd(m_type); ret != 1) {
     Dbg::LogError(formatText("ChallengeSystem.RpcAddCountByAd ret: {0}", ret));

@@ -22,7 +22,7 @@ CITY_WINDOW(Challenge, [] { UIChallenge::Show(UIChallenge::ETabType::Survivor); 
 HOOK(UIScreens::Challenges, UIChallenge::ShowAgain)
 
 namespace {
-constexpr float kSlideFrom = 1500;
+constexpr float kSlideFromX = 1500;
 } // namespace
 
 // ---- tabs
@@ -36,7 +36,7 @@ void ChallengePage::SetPanels(std::shared_ptr<ChallengePanel> first, std::shared
 
 void ChallengePage::OnSwitchOn() {
   Refresh();
-  for (const Card& card : m_cards) UIAniHelper::doRightToLeft(kSlideFrom, card.panel->root->node);
+  for (const Card& card : m_cards) UIAniHelper::doRightToLeft(kSlideFromX, card.panel->root->node);
 }
 
 void ChallengePage::OnSwitchOff() {

@@ -49,8 +49,8 @@ void UIComment::OnAwake(const CompletionSource<>& closed) {
 // The reward comes 2 s after the store was opened, because the store doesn't report whether the player has rated the
 // game.
 Task<> UIComment::OpenStore() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   LobbyManager::DoOpenURL(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID());
   co_await waitReal(2);
   const RpcResult result = CommentSystem::RpcCommentReward();

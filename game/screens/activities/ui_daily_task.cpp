@@ -21,7 +21,7 @@ CITY_WINDOW(DailyTask, [] { UIDailyTask::Show(); })
 
 namespace {
 
-constexpr float kTimerInterval = 0.5f, kProgressTime = 0.4f;
+constexpr float kTimerInterval = 0.5f, kBarAnimationTime = 0.4f;
 
 } // namespace
 
@@ -30,17 +30,17 @@ void UIDailyTask::Show(int) { G::UIManager->ShowWindow<UIDailyTask>(UILayer::vie
 void UIDailyTask::Bind() {
   PopupWindow::Bind();
   m_weekSlider = findSlider("Bg/Weekly/Slider");
-  m_btnWeek = findButton("Bg/Weekly/Button_Claim");
-  m_btnWeekRed = findObject("Bg/Weekly/Button_Claim/RedPoint");
-  m_leftTime = findText("Bg/NextRefresh/LeftTime");
-  m_btnWeek->clicks.add([this] { ClaimWeek(); });
+  m_btnClaimWeekly = findButton("Bg/Weekly/Button_Claim");
+  m_weeklyRedDot = findObject("Bg/Weekly/Button_Claim/RedPoint");
+  m_remainingTime = findText("Bg/NextRefresh/LeftTime");
+  m_btnClaimWeekly->clicks.add([this] { ClaimWeeklyRewards(); });
 }
 
 void UIDailyTask::OnAwake() {
   findText("Bg/Top/txt")->setText(ItemsDeploy::NameOf(static_cast<int>(EModule::DailyTask)));
   findText("Bg/Weekly/title")->setText(G::R("周活跃度"));
   findText("Bg/LeftTimeTitle")->setText(G::R("距离下次刷新时间"));
-  m_btnWeek->setText(G::R("一键领取"));
+  m_btnClaimWeekly->setText(G::R("一键领取"));
 
   const Node iconGrid = findObject("Bg/Weekly/Grid")->node;
   for (const WeeklyRewardDeploy& row : WeeklyRewardDeploy::GetTable()) {
@@ -50,7 +50,7 @@ void UIDailyTask::OnAwake() {
     m_weeklyIcons.push_back({row.id, icon, icon->root->node.getOrAdd<IconHintAni>()});
   }
   m_weekSlider->set(0); // RefreshWeek animates it from here
-  m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
+  m_tasks.Init(findObject("Bg/Scroll View/Viewport/Content"),
                {.From = UITaskItem::EFromType::DailyTask,
                 .Claim = DailyTaskSystem::RpcGetDailyTaskReward,
                 .Error = "RpcGetDailyTaskReward error, ret:",
@@ -73,17 +73,17 @@ void UIDailyTask::OnUpdate(float deltaTime) {
 void UIDailyTask::RefreshTimer() {
   m_updateTimer = 0;
   const int64_t left = TimeUtils::GetDayEnd() - TimeUtils::GetTimeStampSec();
-  if (left > 0) m_leftTime->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
+  if (left > 0) m_remainingTime->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
 }
 
 void UIDailyTask::RefreshWeek() {
   const bool canGet = DailyTaskSystem::CheckCanGetWeeklyReward();
-  m_btnWeekRed->SetActive(canGet);
-  m_btnWeek->SetEnable(canGet);
+  m_weeklyRedDot->SetActive(canGet);
+  m_btnClaimWeekly->SetEnable(canGet);
   const int maxPoints = WeeklyRewardDeploy::GetMaxNeed();
   const float progress =
       maxPoints > 0 ? static_cast<float>(DailyTaskSystem::GetData().weekPt) / static_cast<float>(maxPoints) : 1;
-  TweenHelper::DoSlider(m_weekSlider, std::min(progress, 1.0f), kProgressTime);
+  TweenHelper::DoSlider(m_weekSlider, std::min(progress, 1.0f), kBarAnimationTime);
   for (const WeeklyIcon& weekly : m_weeklyIcons) {
     const int state = DailyTaskSystem::CheckWeelyCanGet(weekly.id);
     weekly.icon->SetGet(state == 2);
@@ -92,7 +92,7 @@ void UIDailyTask::RefreshWeek() {
   }
 }
 
-void UIDailyTask::ClaimWeek() {
+void UIDailyTask::ClaimWeeklyRewards() {
   if (!DailyTaskSystem::CheckCanGetWeeklyReward()) return;
   const RpcResult result = DailyTaskSystem::RpcGetWeeklyReward();
   if (result.Ret != 1)

@@ -19,12 +19,12 @@ struct UIDailyTask : PopupWindow {
 private:
   void RefreshWeek();
   void RefreshTimer();
-  void ClaimWeek();
+  void ClaimWeeklyRewards();
 
   Ref<UISlider> m_weekSlider;
-  Ref<UIButton> m_btnWeek;
-  Ref<UIElement> m_btnWeekRed;
-  Ref<UIText> m_leftTime;
+  Ref<UIButton> m_btnClaimWeekly;
+  Ref<UIElement> m_weeklyRedDot;
+  Ref<UIText> m_remainingTime;
   struct WeeklyIcon {
     int id = 0; // row of WeeklyRewardDeploy
     std::shared_ptr<UIRewardIcon> icon;

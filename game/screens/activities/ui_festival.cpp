@@ -31,13 +31,13 @@ CITY_WINDOW(Festival, [] { UIFestival::Show(); })
 
 namespace {
 
-constexpr float kTimerInterval = 1, kEntranceTime = 0.2f, kProgressTime = 0.4f, kScrollTime = 0.25f;
+constexpr float kTimerInterval = 1, kEntranceTime = 0.2f, kBarAnimationTime = 0.4f, kScrollTime = 0.25f;
 constexpr Ease kScrollEase{Curve::Quad, Side::In};
 
 struct ColumnOffer {
   EFestivalType type;
   std::string FestivalDeploy::*productId;
-  const char *button, *title;
+  const char *buttonPath, *titlePath;
 };
 constexpr ColumnOffer kOffers[] = {
     {EFestivalType::Mid, &FestivalDeploy::mid_productId, "MidReward/BtnFund1", "MidReward/Bg/C/Title"},
@@ -70,7 +70,7 @@ void UIFestival::Bind() {
   findButton("TopBg/GunIcon")->clicks.add([] { UIScreens::GunInfo(GUN_ITEM_ID); });
   findButton("MidReward/BtnClaimAll")->clicks.add([this] { ClaimAll(); });
   for (const ColumnOffer& offer : kOffers)
-    findButton(offer.button)->clicks.add([type = offer.type] { FestivalSystem::RpcPurchaseColumn(type); });
+    findButton(offer.buttonPath)->clicks.add([type = offer.type] { FestivalSystem::RpcPurchaseColumn(type); });
 }
 
 void UIFestival::OnAwake() {
@@ -80,20 +80,20 @@ void UIFestival::OnAwake() {
   findButton("MidReward/BtnClaimAll")->setText(G::R("一键领取"));
   findButton("Top2/Tab1")->setText(G::R("奖励"));
   findButton("Top2/Tab2")->setText(G::R("今日任务"));
-  for (const ColumnOffer& offer : kOffers) findText(formatText("{0}/Txt", offer.title))->setText(G::R("已激活"));
+  for (const ColumnOffer& offer : kOffers) findText(formatText("{0}/Txt", offer.titlePath))->setText(G::R("已激活"));
   ShowTab(false);
   RefreshModels();
   m_levelBar->set(0);
-  OnRefreshed();
+  OnFestivalRefreshed();
   FillRewards();
-  m_tasks.Open(findObject("MidQuest/ScrollView/Viewport/Content"),
+  m_tasks.Init(findObject("MidQuest/ScrollView/Viewport/Content"),
                {.From = UITaskItem::EFromType::Festival,
                 .Claim = FestivalSystem::RpcGetTaskReward,
                 .Error = "FestivalSystem.RpcGetTaskReward error, ret:",
                 .OnClaimed = [this](const std::vector<ItemStruct>& rewards) { OnTaskClaimed(rewards); }});
   RefreshDaily();
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFestival::OnRedTip);
-  GameEventCenter::Add(GameEvent::FestivalRefrshed, this, &UIFestival::OnRefreshed);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFestival::OnRefreshRedTip);
+  GameEventCenter::Add(GameEvent::FestivalRefrshed, this, &UIFestival::OnFestivalRefreshed);
   GameEventCenter::Add(GameEvent::FestivalTaskRefrshed, this, &UIFestival::RefreshDaily);
   UISound::Play(EUISound::OpenView);
 }
@@ -114,10 +114,10 @@ void UIFestival::RefreshTimer() {
   m_taskTimer->setText(TimeUtils::FormatTime(TimeUtils::GetDayEnd() - now, "HH:mm:ss"));
 }
 
-void UIFestival::ShowTab(bool tasks) {
-  findObject("MidReward")->SetActive(!tasks);
-  findObject("MidQuest")->SetActive(tasks);
-  for (const auto& [tab, chosen] : {std::pair{"Top2/Tab1", !tasks}, {"Top2/Tab2", tasks}}) {
+void UIFestival::ShowTab(bool showTasks) {
+  findObject("MidReward")->SetActive(!showTasks);
+  findObject("MidQuest")->SetActive(showTasks);
+  for (const auto& [tab, chosen] : {std::pair{"Top2/Tab1", !showTasks}, {"Top2/Tab2", showTasks}}) {
     findObject(formatText("{0}/On", tab))->SetActive(chosen);
     findButton(tab)->setTextColor(UIColorHelper::ColorByName(chosen ? "night" : "cream"));
   }
@@ -146,52 +146,55 @@ Task<> UIFestival::FillRewards() {
 // Scrolls to the first level with something to claim, or else to the next one, and leaves the level before it visible.
 void UIFestival::ScrollToNew() {
   const auto rows = m_icons.Entries<UIFestivalItem>();
-  std::size_t target = FestivalSystem::GetNextCanRewardLevel();
-  if (target == 0)
-    for (target = 1; target <= rows.size() && isLevelClaimed(static_cast<int>(target));) ++target;
-  if (target > rows.size()) m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kEntranceTime, kScrollEase);
-  else if (target > 1) m_scroll->ScrollToTargetElement(rows[target - 2]->root->node, true, kScrollTime, kScrollEase);
+  std::size_t targetLevel = FestivalSystem::GetNextCanRewardLevel();
+  if (targetLevel == 0)
+    for (targetLevel = 1; targetLevel <= rows.size() && isLevelClaimed(static_cast<int>(targetLevel));) ++targetLevel;
+  if (targetLevel > rows.size())
+    m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kEntranceTime, kScrollEase);
+  else if (targetLevel > 1)
+    m_scroll->ScrollToTargetElement(rows[targetLevel - 2]->root->node, true, kScrollTime, kScrollEase);
 }
 
-void UIFestival::OnRedTip(EModule module) {
+void UIFestival::OnRefreshRedTip(EModule module) {
   if (module != EModule::Festival) return;
-  RefreshRed();
+  RefreshRedDots();
   RefreshExp();
 }
 
-void UIFestival::OnRefreshed() {
-  OnRedTip(EModule::Festival);
+void UIFestival::OnFestivalRefreshed() {
+  OnRefreshRedTip(EModule::Festival);
   RefreshBtns();
   RefreshTimer();
   for (const auto& row : m_icons.Entries<UIFestivalItem>()) row->Refresh();
   if (m_boxPanel) m_boxPanel->Refresh();
 }
 
-void UIFestival::RefreshRed() {
-  const bool reward = FestivalSystem::CheckRewardRedTips();
-  findObject("Top2/Tab1/RedPoint")->SetActive(reward);
-  findObject("MidReward/BtnClaimAll/RedPoint")->SetActive(reward);
+void UIFestival::RefreshRedDots() {
+  const bool hasReward = FestivalSystem::CheckRewardRedTips();
+  findObject("Top2/Tab1/RedPoint")->SetActive(hasReward);
+  findObject("MidReward/BtnClaimAll/RedPoint")->SetActive(hasReward);
   findObject("Top2/Tab2/RedPoint")->SetActive(FestivalSystem::CheckTaskRedTips());
 }
 
 void UIFestival::RefreshExp() {
   const bool isMaxLevel = FestivalSystem::IsMaxLevel();
   const FestivalSystem::Progress progress = FestivalSystem::GetCurrExpProgress();
-  TweenHelper::DoSlider(m_levelBar, isMaxLevel ? 1 : progress.share(), kProgressTime);
+  TweenHelper::DoSlider(m_levelBar, isMaxLevel ? 1 : progress.fraction(), kBarAnimationTime);
   m_exp->setText(isMaxLevel ? "" : formatText("{0}/{1}", progress.curr, progress.toNextNeed));
   m_level->setText(toText(FestivalSystem::GetCurrLevel() + (isMaxLevel ? 0 : 1)));
 }
 
 void UIFestival::RefreshBtns() {
-  const FestivalDeploy& event = FestivalDeploy::GetDeploy();
+  const FestivalDeploy& festival = FestivalDeploy::GetDeploy();
   for (const ColumnOffer& offer : kOffers) {
-    const bool isOpen = FestivalSystem::CheckPurchased(offer.type);
-    findObject(offer.title)->SetActive(isOpen);
-    findObject(offer.button)->SetActive(!isOpen);
-    if (isOpen) continue;
+    const bool purchased = FestivalSystem::CheckPurchased(offer.type);
+    findObject(offer.titlePath)->SetActive(purchased);
+    findObject(offer.buttonPath)->SetActive(!purchased);
+    if (purchased) continue;
     // Platforms without store prices show "unlock", because "free" would hide that the player has to tap.
     const bool hasStorePrices = XPlatform::isMobile();
-    findButton(offer.button)->setText(hasStorePrices ? PurchaseSystem::GetPrice(event.*offer.productId) : G::R("解锁"));
+    findButton(offer.buttonPath)
+        ->setText(hasStorePrices ? PurchaseSystem::GetPrice(festival.*offer.productId) : G::R("解锁"));
   }
 }
 

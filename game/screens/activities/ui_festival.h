@@ -20,14 +20,14 @@ struct UIFestival : UIObject {
   void OnUpdate(float deltaTime) override;
 
 private:
-  void ShowTab(bool tasks);
+  void ShowTab(bool showTasks);
   void RefreshModels();
   Task<> FillRewards();
   void ScrollToNew();
-  void OnRedTip(EModule module);
-  void OnRefreshed();
+  void OnRefreshRedTip(EModule module);
+  void OnFestivalRefreshed();
   void RefreshDaily();
-  void RefreshRed();
+  void RefreshRedDots();
   void RefreshExp();
   void RefreshBtns();
   void RefreshTimer();

@@ -38,8 +38,8 @@ void UILanguageSelectBtn::OnAwake(const LanguageTypeDeploy& language) {
 }
 
 Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
   // saves the battle, so that it can continue in the new language
   if (const auto fight = G::SceneManager->GetFightScene()) co_await fight->SaveFight();

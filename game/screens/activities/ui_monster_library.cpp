@@ -89,13 +89,13 @@ void UIMonsterLibrary::SwitchTo(ETab tab) {
   m_curPage = -1;
   m_tabNormal->SetIsOn(tab == ETab::Normal);
   m_tabBoss->SetIsOn(tab == ETab::Boss);
-  m_monsters = MonsterDeploy::GetMonsterIdByLibType(static_cast<int>(tab));
+  m_monsterIds = MonsterDeploy::GetMonsterIdByLibType(static_cast<int>(tab));
   for (const auto& page : m_pageItems) page->close();
   m_pageItems.clear();
-  const int pages = (static_cast<int>(m_monsters.size()) + PAGE_COUNT - 1) / PAGE_COUNT;
-  for (int page = 0; page < pages; ++page)
+  const int pageCount = (static_cast<int>(m_monsterIds.size()) + PAGE_COUNT - 1) / PAGE_COUNT;
+  for (int page = 0; page < pageCount; ++page)
     m_pageItems.push_back(UIBtnPage::Create(findRect("PagesGrid"), page, [this](int chosen) { ShowPage(chosen); }));
-  RefreshRed();
+  RefreshRedDot();
   ShowPage(0);
 }
 
@@ -103,9 +103,9 @@ void UIMonsterLibrary::ShowPage(int page) {
   if (page == m_curPage) return;
   m_curPage = page;
   for (std::size_t i = 0; i < m_pageItems.size(); ++i) m_pageItems[i]->SetSelect(static_cast<int>(i) == page);
-  const auto from = m_monsters.begin() + std::min<std::ptrdiff_t>(page * PAGE_COUNT, std::ssize(m_monsters));
-  const auto to = from + std::min<std::ptrdiff_t>(PAGE_COUNT, m_monsters.end() - from);
-  m_cards.Fill(m_grid, std::vector<int>(from, to),
+  const auto pageBegin = m_monsterIds.begin() + std::min<std::ptrdiff_t>(page * PAGE_COUNT, std::ssize(m_monsterIds));
+  const auto pageEnd = pageBegin + std::min<std::ptrdiff_t>(PAGE_COUNT, m_monsterIds.end() - pageBegin);
+  m_cards.Fill(m_grid, std::vector<int>(pageBegin, pageEnd),
                [this](int id) { return UIMonsterLibIcon::Create(m_grid->node, id); },
                {.waitTime = 4, .animatedCount = PAGE_COUNT});
 }
@@ -117,9 +117,9 @@ void UIMonsterLibrary::ClaimAll() {
   for (const auto& card : m_cards.Entries<UIMonsterLibIcon>()) card->Refresh();
 }
 
-void UIMonsterLibrary::RefreshRed() {
+void UIMonsterLibrary::RefreshRedDot() {
   findObject("Bottom/Button_Claim/red")->SetActive(MonsterLibrarySystem::NeedRedTips());
 }
 void UIMonsterLibrary::OnRefreshRedTip(EModule module) {
-  if (module == EModule::MonsterLibrary) RefreshRed();
+  if (module == EModule::MonsterLibrary) RefreshRedDot();
 }

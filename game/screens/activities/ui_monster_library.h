@@ -33,7 +33,7 @@ private:
   void SwitchTo(ETab tab);
   void ShowPage(int page);
   void ClaimAll();
-  void RefreshRed();
+  void RefreshRedDot();
   void OnRefreshRedTip(EModule module);
 
   ETab m_curTab = ETab::None;
@@ -41,6 +41,6 @@ private:
   Ref<UIElement> m_grid;
   std::shared_ptr<UITabBottom> m_tabNormal, m_tabBoss;
   std::vector<std::shared_ptr<UIBtnPage>> m_pageItems;
-  std::vector<int> m_monsters;
+  std::vector<int> m_monsterIds;
   ListFill m_cards;
 };

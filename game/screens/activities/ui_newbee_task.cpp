@@ -38,9 +38,9 @@ void UINewbeeTask::Bind() {
   m_slider = findSlider("Bg/Final/Slider");
   m_progress = findText("Bg/Final/Slider/FillMask/Text");
   m_claimedText = findText("Bg/Final/Text");
-  m_leftTime = findText("Bg/NextRefresh/LeftTime");
+  m_remainingTime = findText("Bg/NextRefresh/LeftTime");
   m_btnOk = findButton("Bg/Final/BtnOk");
-  m_btnOk->clicks.add([this] { ClaimFinal(); });
+  m_btnOk->clicks.add([this] { ClaimFinalReward(); });
 }
 
 void UINewbeeTask::OnAwake() {
@@ -53,7 +53,7 @@ void UINewbeeTask::OnAwake() {
   UIHelper::CreateHeroModel(hero, findRect("Bg/Final/modelSlot"));
   findText("Bg/Final/Prize/Text")->setText(ItemsDeploy::NameOf(hero));
   findButton("Bg/Final/BtnInfo")->clicks.add([hero] { UIScreens::HeroInfo(hero); });
-  m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
+  m_tasks.Init(findObject("Bg/Scroll View/Viewport/Content"),
                {.From = UITaskItem::EFromType::NewbeeTask,
                 .Claim = NewbeeTaskSystem::RpcGetTaskReward,
                 .Error = "NewbeeTaskSystem.RpcGetTaskReward error, ret: ",
@@ -79,16 +79,16 @@ void UINewbeeTask::OnUpdate(float deltaTime) {
 void UINewbeeTask::RefreshTimer() {
   m_updateTimer = 0;
   const int64_t left = NewbeeTaskSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
-  m_leftTime->setText(left > 0 ? TimeUtils::GetLeftDay(left) : G::R("已结束"));
+  m_remainingTime->setText(left > 0 ? TimeUtils::GetLeftDay(left) : G::R("已结束"));
 }
 
 void UINewbeeTask::RefreshFinal() {
-  const int need = NewbeeTaskDeploy::GetDeploy().needProgress, has = NewbeeTaskSystem::GetData().p;
+  const int required = NewbeeTaskDeploy::GetDeploy().needProgress, current = NewbeeTaskSystem::GetData().p;
   const bool claimed = NewbeeTaskSystem::GetData().get;
-  m_slider->SetActive(has < need);
-  m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 1);
-  m_progress->setText(formatText("{0}/{1}", has, need));
-  m_btnOk->SetActive(!claimed && has >= need);
+  m_slider->SetActive(current < required);
+  m_slider->set(required > 0 ? static_cast<float>(current) / static_cast<float>(required) : 1);
+  m_progress->setText(formatText("{0}/{1}", current, required));
+  m_btnOk->SetActive(!claimed && current >= required);
   m_claimedText->SetActive(claimed);
 }
 
@@ -120,7 +120,7 @@ void UINewbeeTask::RefreshTaskItems(int day) {
   m_tasks.Fill(NewbeeTaskSystem::GetTaskList(day));
 }
 
-void UINewbeeTask::ClaimFinal() {
+void UINewbeeTask::ClaimFinalReward() {
   const RpcResult result = NewbeeTaskSystem::RpcGetFinalReward();
   if (result.Ret != 1)
     return Dbg::LogError(formatText("NewbeeTaskSystem.RpcGetFinalReward error, ret: {0}", result.Ret));

@@ -20,10 +20,10 @@ private:
   void RefreshTabs();
   void RefreshTabRed();
   void RefreshTaskItems(int day);
-  void ClaimFinal();
+  void ClaimFinalReward();
 
   Ref<UISlider> m_slider;
-  Ref<UIText> m_progress, m_claimedText, m_leftTime;
+  Ref<UIText> m_progress, m_claimedText, m_remainingTime;
   Ref<UIButton> m_btnOk;
   struct Day {
     int Idx = 0;

@@ -81,13 +81,13 @@ void UIPanelChallengeDaily::OpenBox(const DailyChallengeBoxDeploy& box) {
 }
 
 Task<> UIPanelChallengeDaily::OnClickRefresh() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !IsOpen()) co_return;
-  const std::string diamond = ItemsDeploy::GetDeploy(kDiamond)->GetName();
+  const BusyGuard guard(m_busy);
+  if (!guard || !IsUnlocked()) co_return;
+  const std::string diamondName = ItemsDeploy::GetDeploy(kDiamond)->GetName();
   if (!co_await UIDialogCost::Show(kDiamond, DailyChallengeDeploy::GetDeploy().refreshCost,
-                                   formatText(G::R("花费{0}刷新为新的词条?"), diamond), NameOf(Type)))
+                                   formatText(G::R("花费{0}刷新为新的词条?"), diamondName), NameOf(Type)))
     co_return;
-  if (ChallengeSystem::RpcManualRefreshDailyWords() == -1) UITips::Show(formatText(G::R("{0}不足"), diamond));
+  if (ChallengeSystem::RpcManualRefreshDailyWords() == -1) UITips::Show(formatText(G::R("{0}不足"), diamondName));
   else if (!disposed) RefreshWords();
 }
 

@@ -20,14 +20,14 @@ using namespace engine;
 namespace {
 
 // widths of the start button, alone and next to the continue button
-constexpr float kWideButton = 628, kNarrowButton = 300;
+constexpr float kWideButtonWidth = 628, kNarrowButtonWidth = 300;
 
-bool isHalfway() {
+bool hasSavedRun() {
   const EndlessStruct& data = EndlessSystem::GetData();
   return data.mid && data.curr > 1;
 }
 
-bool isInRun(int heroItemId) {
+bool isHeroInRun(int heroItemId) {
   const ItemsDeploy* hero = ItemsDeploy::GetDeploy(heroItemId);
   const FightStruct* fight = EndlessSystem::GetData().mid.get();
   return hero && fight && std::ranges::count(fight->ChrList, hero->tableId, &FightChrData::ChrId) > 0;
@@ -63,22 +63,23 @@ void UIPanelChallengeEndless::Refresh() {
   std::vector<ItemStruct> pieces;
   for (const ItemsDeploy* piece : ItemsDeploy::GetListByCategory(EItemCategory::HeroDebris))
     pieces.push_back({.itemId = piece->id, .ct = 1});
-  AddIcons("Scroll View/Viewport/Rewards", pieces, false);
+  ShowRewardIcons("Scroll View/Viewport/Rewards", pieces, false);
 
   const Ref<UIButton> start = findButton("Btns/BtnOk");
-  start->setText(isHalfway() ? G::R("从头开始") : G::R("开始"));
-  start->node.setSize({isHalfway() ? kNarrowButton : kWideButton, start->node.height()});
-  findObject("Btns/BtnOk/Alone")->SetActive(!isHalfway());
-  findButton("Btns/BtnGoOn")->SetActive(isHalfway());
+  start->setText(hasSavedRun() ? G::R("从头开始") : G::R("开始"));
+  start->node.setSize({hasSavedRun() ? kNarrowButtonWidth : kWideButtonWidth, start->node.height()});
+  findObject("Btns/BtnOk/Alone")->SetActive(!hasSavedRun());
+  findButton("Btns/BtnGoOn")->SetActive(hasSavedRun());
   findText("Btns/BtnGoOn/Text")->setText(G::R("继续"));
-  const int survived = (data.curr - 1) * EndlessSystem::PerMissionSec;
-  findText("Btns/BtnGoOn/Desc")->setText(formatText(G::R("从{0}继续游戏"), TimeUtils::FormatTime(survived, "mm:ss")));
+  const int survivedSeconds = (data.curr - 1) * EndlessSystem::PerMissionSec;
+  findText("Btns/BtnGoOn/Desc")
+      ->setText(formatText(G::R("从{0}继续游戏"), TimeUtils::FormatTime(survivedSeconds, "mm:ss")));
 }
 
 Task<> UIPanelChallengeEndless::OnClickStart() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !IsOpen()) co_return;
-  if (isHalfway() && !co_await UIDialog::Show(G::R("是否放弃当前进度从头开始?"))) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !IsUnlocked()) co_return;
+  if (hasSavedRun() && !co_await UIDialog::Show(G::R("是否放弃当前进度从头开始?"))) co_return;
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true);
   const int gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true);
   if (const int ret = EndlessSystem::EnterEndless(hero, gun); ret != 1)
@@ -86,11 +87,11 @@ Task<> UIPanelChallengeEndless::OnClickStart() {
 }
 
 Task<> UIPanelChallengeEndless::OnClickContinue() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !IsOpen()) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !IsUnlocked()) co_return;
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
   int gun = 0; // 0: the hero keeps the gun he has in the run
-  if (!isInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
+  if (!isHeroInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
   if (const int ret = EndlessSystem::ContinueEndless(hero, gun); ret != 1)
     Dbg::LogError(formatText("EndlessSystem.ContinueEndless error, ret:{0}", ret));
 }

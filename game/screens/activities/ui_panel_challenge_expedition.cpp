@@ -36,7 +36,7 @@ void UIPanelChallengeExpedition::Bind() {
 void UIPanelChallengeExpedition::Refresh() {
   TriesPanel::Refresh();
   findText("Rewards/RewardTitle")->setText(G::R("预计奖励"));
-  AddIcons("Rewards/Rewards", ChallengeSystem::GetData(Type).cacheRwd);
+  ShowRewardIcons("Rewards/Rewards", ChallengeSystem::GetData(Type).cacheRwd);
   findButton("Hero/BtnChangeHero")->setText(G::R("更换"));
   RefreshHeroInfo();
   RefreshRank(ChallengeSystem::GetRankName(Type));
@@ -47,14 +47,15 @@ void UIPanelChallengeExpedition::Refresh() {
 
 void UIPanelChallengeExpedition::RefreshHeroInfo() {
   const int hero = ChallengeSystem::GetHeroId(Type);
-  if (m_hero) return m_hero->Refresh(hero);
-  m_hero = bindWidget<UIHeroIcon>("Hero/UIHeroIcon", hero, Handler<int>([](int shown) { UIScreens::HeroInfo(shown); }),
-                                  int{UIHeroIcon::Weak});
+  if (m_heroIcon) return m_heroIcon->Refresh(hero);
+  m_heroIcon = bindWidget<UIHeroIcon>("Hero/UIHeroIcon", hero,
+                                      Handler<int>([](int heroItemId) { UIScreens::HeroInfo(heroItemId); }),
+                                      int{UIHeroIcon::Weak});
 }
 
 Task<> UIPanelChallengeExpedition::OnClickChangeHero() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !IsOpen()) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !IsUnlocked()) co_return;
   const int chosen = co_await UIChangeHero::Show(ChallengeSystem::GetHeroId(Type), false, true);
   ChallengeSystem::RpcChangeHero(Type, chosen);
   if (!disposed) RefreshHeroInfo();

@@ -22,5 +22,5 @@ private:
   void RefreshHeroInfo();
   Task<> OnClickChangeHero();
 
-  std::shared_ptr<UIHeroIcon> m_hero;
+  std::shared_ptr<UIHeroIcon> m_heroIcon;
 };

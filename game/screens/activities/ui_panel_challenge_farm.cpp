@@ -20,12 +20,12 @@ void UIPanelChallengeFarm::Refresh() {
   findText("Name/txt")->setText(formatText(G::R("第{0}层"), level));
   findButton("Btns/BtnOk")->setText(G::R("扫荡上一关"));
   findObject("Btns/BtnOk")->SetActive(level > 1);
-  AddIcons("Rewards", Rewards());
+  ShowRewardIcons("Rewards", Rewards());
 }
 
 void UIPanelChallengeFarm::RefreshTodayCount() {
   TriesPanel::RefreshTodayCount();
-  findButton("Btns/BtnOk")->SetEnable(LeftCount() > 0);
+  findButton("Btns/BtnOk")->SetEnable(AttemptsLeft() > 0);
 }
 
 void UIPanelChallengeFarm::Sweep() {

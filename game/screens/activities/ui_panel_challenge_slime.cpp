@@ -15,7 +15,7 @@
 using namespace engine;
 
 namespace {
-constexpr int kSlime = static_cast<int>(EValueType::Slime);
+constexpr int kSlimeToken = static_cast<int>(EValueType::Slime);
 } // namespace
 
 bool UIPanelChallengeSlime::NeedRedTip() const { return ChallengeSystem::NeedRed_Slime(); }
@@ -48,15 +48,15 @@ void UIPanelChallengeSlime::RefreshTodayCount() {
   TriesPanel::RefreshTodayCount();
   const auto sweep = findButton("BtnSweep");
   sweep->SetActive(ChallengeSystem::GetData(Type).best > 0);
-  sweep->SetEnable(LeftCount() > 0);
+  sweep->SetEnable(AttemptsLeft() > 0);
 }
 
 void UIPanelChallengeSlime::RefreshCurrency() {
-  findText("Currency/Name")->setText("x" + UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(kSlime)));
+  findText("Currency/Name")->setText("x" + UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(kSlimeToken)));
 }
 
 void UIPanelChallengeSlime::OnItemChange(const ItemChangeData& data) {
-  if (data.item->itemId == kSlime) RefreshCurrency();
+  if (data.item->itemId == kSlimeToken) RefreshCurrency();
 }
 
 int UIPanelChallengeSlime::Enter(int heroItemId, int gunItemId) {
@@ -64,11 +64,11 @@ int UIPanelChallengeSlime::Enter(int heroItemId, int gunItemId) {
 }
 
 Task<> UIPanelChallengeSlime::Sweep() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !IsOpen()) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !IsUnlocked()) co_return;
   const std::string question =
       formatText(G::R("根据你的最佳成绩, 扫荡将获得{0}个「{1}」, 是否继续?"), ChallengeSystem::GetData(Type).best,
-                 ItemsDeploy::GetDeploy(kSlime)->GetName());
+                 ItemsDeploy::GetDeploy(kSlimeToken)->GetName());
   if (!co_await UIDialog::Show(question)) co_return;
   ShowRewards(ChallengeSystem::RpcSlimeSweep(), "RpcSlimeSweep");
   if (!disposed) RefreshTodayCount();

@@ -51,9 +51,9 @@ void UIPatrol::OnAwake() {
 }
 
 void UIPatrol::Refresh() {
-  const std::vector<ItemStruct> hourly = PatrolSystem::GetPatrolRewards(kHourFactor);
+  const std::vector<ItemStruct> hourlyRewards = PatrolSystem::GetPatrolRewards(kHourFactor);
   const auto perHour = [&](EValueType item) {
-    return formatText(G::R("{0}/小时"), UIHelper::doTransNumTo_K_M(countOf(hourly, item)));
+    return formatText(G::R("{0}/小时"), UIHelper::doTransNumTo_K_M(countOf(hourlyRewards, item)));
   };
   findText("Bg/MaxTime")
       ->setText(formatText(G::R("最大巡逻时间: {0}小时"), PatrolSystem::GetMaxTime() / TimeUtils::HOUR));

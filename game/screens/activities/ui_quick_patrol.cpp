@@ -39,18 +39,18 @@ void UIQuickPatrol::Refresh() {
   const Ref<UIElement> content = findObject("Bg/List/Viewport/Content");
   m_list.Fill(content, PatrolSystem::GetPatrolRewards(PatrolDeploy::GetDeploy().quickFactor),
               [content](const ItemStruct& reward) { return UIRewardIcon::Create(content->node, reward); });
-  const bool forAd = PatrolSystem::CheckCanAd(), forSale = PatrolSystem::CheckCanBuyQuickCount();
-  m_btnAd->SetActive(forAd);
-  m_btnOk->SetActive(forSale);
-  findText("Bg/Over")->SetActive(!forAd && !forSale);
+  const bool adOffered = PatrolSystem::CheckCanAd(), purchaseOffered = PatrolSystem::CheckCanBuyQuickCount();
+  m_btnAd->SetActive(adOffered);
+  m_btnOk->SetActive(purchaseOffered);
+  findText("Bg/Over")->SetActive(!adOffered && !purchaseOffered);
   findText("Bg/Over")->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
-  findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(forAd);
+  findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(adOffered);
   UIHelper::SetPrice(m_btnOk, static_cast<int>(EValueType::Diamond), PatrolSystem::GetQuickCost());
 }
 
 Task<> UIQuickPatrol::WatchAd() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !PatrolSystem::CheckCanAd()) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !PatrolSystem::CheckCanAd()) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::QuickPatrol, EAdType::Rewarded) == EAdBackCode::Reward)
     ShowRewards(PatrolSystem::RpcAdQuick(), "RpcAdQuick");
 }

@@ -46,7 +46,7 @@ void UIRoulette::Bind() {
   m_boxHint = findRect("Box/Btn").getOrAdd<IconHintAni>();
   m_btnBack->clicks.add([this] { close(); });
   m_btnSpin->clicks.add([this] { Spin(); });
-  findButton("Box/Btn")->clicks.add([this] { ClickBox(); });
+  findButton("Box/Btn")->clicks.add([this] { OnClickBox(); });
 }
 
 void UIRoulette::OnAwake() {
@@ -62,10 +62,11 @@ void UIRoulette::OnAwake() {
 
 void UIRoulette::Refresh() {
   const int left = DailyRouletteSystem::GetToadyLeftCount();
-  const int64_t wait = DailyRouletteSystem::GetAdCdTime();
-  const bool ready = left > 0 && wait < 1 && DailyRouletteSystem::GetData().caches.size() == m_rewardSlots.size();
+  const int64_t cooldownLeft = DailyRouletteSystem::GetAdCdTime();
+  const bool ready =
+      left > 0 && cooldownLeft < 1 && DailyRouletteSystem::GetData().caches.size() == m_rewardSlots.size();
   findText("Left")->setText(formatText(G::R("今日剩余次数:{0}"), left));
-  m_btnSpin->setText(wait > 0 && left > 0 ? TimeUtils::FormatTime(wait, "mm:ss") : G::R("转动"));
+  m_btnSpin->setText(cooldownLeft > 0 && left > 0 ? TimeUtils::FormatTime(cooldownLeft, "mm:ss") : G::R("转动"));
   m_btnSpin->SetEnable(ready && !m_busy);
   findObject("UIBtnAd/RedPoint")->SetActive(ready && !m_busy);
 }
@@ -73,12 +74,12 @@ void UIRoulette::Refresh() {
 void UIRoulette::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   m_updateTimer = 0;
-  if (!m_busy) RefreshPrizes();
+  if (!m_busy) RefreshIfPrizesChanged();
   Refresh();
 }
 
 // Updates the wheel if a day has begun or other player data was loaded.
-void UIRoulette::RefreshPrizes() {
+void UIRoulette::RefreshIfPrizesChanged() {
   if (m_prizes == DailyRouletteSystem::GetData().caches) return;
   RefreshItems();
   RefreshBox();
@@ -104,23 +105,23 @@ void UIRoulette::RefreshBox() {
   const RouletteBoxDeploy* box = today.boxId > 0 ? RouletteBoxDeploy::GetDeploy(today.boxId) : nullptr;
   findObject("Box")->SetActive(box != nullptr);
   if (!box) return;
-  const bool open = today.bOpen != 0, ready = DailyRouletteSystem::CheckCanOpenBox();
+  const bool opened = today.bOpen != 0, ready = DailyRouletteSystem::CheckCanOpenBox();
   const int need = std::max(RouletteDeploy::GetDeploy().boxNeed, 1);
   findText("Box/Title")->setText(G::R(box->Name));
-  findImage("Box/Btn")->SetSprite(open ? box->IconOpen : box->IconClose);
+  findImage("Box/Btn")->SetSprite(opened ? box->IconOpen : box->IconClose);
   findObject("Box/RedPoint")->SetActive(ready);
   m_boxHint->EnableHint(ready);
-  findText("Box/Txt")->setText(open ? G::R("今日已开启") : "");
-  findSlider("Box/Slider")->SetActive(!open);
+  findText("Box/Txt")->setText(opened ? G::R("今日已开启") : "");
+  findSlider("Box/Slider")->SetActive(!opened);
   findSlider("Box/Slider")->set(std::min(static_cast<float>(today.todayCt) / static_cast<float>(need), 1.0f));
   findText("Box/Slider/Mask/txt")->setText(formatText("{0}/{1}", today.todayCt, need));
 }
 
-void UIRoulette::ClickBox() {
+void UIRoulette::OnClickBox() {
   const RouletteStruct& today = DailyRouletteSystem::GetData();
   if (!DailyRouletteSystem::CheckCanOpenBox()) {
-    const int missing = RouletteDeploy::GetDeploy().boxNeed - today.todayCt;
-    if (!today.bOpen && missing > 0) UIFloatingTips::Show(formatText(G::R("再转{0}次即可开启"), missing));
+    const int missingSpins = RouletteDeploy::GetDeploy().boxNeed - today.todayCt;
+    if (!today.bOpen && missingSpins > 0) UIFloatingTips::Show(formatText(G::R("再转{0}次即可开启"), missingSpins));
     return;
   }
   const std::string effect = RouletteBoxDeploy::GetDeploy(today.boxId)->openEffect;
@@ -133,11 +134,11 @@ void UIRoulette::ClickBox() {
 // ---- spinning
 
 Task<> UIRoulette::Spin() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (DailyRouletteSystem::GetToadyLeftCount() <= 0) co_return UITips::Show(G::R("剩余次数不足"));
   if (co_await AdSystem::ShowAd(EAdScene::Roulette, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
-  if (!disposed) RefreshPrizes(); // the day may have changed during the ad
+  if (!disposed) RefreshIfPrizesChanged(); // the day may have changed during the ad
   const DailyRouletteSystem::RpcSpinResult result = DailyRouletteSystem::RpcSpin();
   if (result.Ret != 1) co_return;
   if (!disposed) { // without the window the prize is still granted
@@ -160,14 +161,14 @@ Task<> UIRoulette::SpinCoroutine(int slot) {
   } lock{m_btnBack};
   m_btnBack->SetEnable(false);
   UISound::Play(EUISound::ZpStart);
-  const float end = kFullTurnsAngle + kPocketAngle * static_cast<float>(slot);
+  const float endAngle = kFullTurnsAngle + kPocketAngle * static_cast<float>(slot);
   for (float time = 0; time < kSpinTime && !disposed; time += frameTime().realStep) {
     const float remaining = 1 - std::min(time / kSpinTime, 1.0f);
-    m_wheel.setAngleZ(end * (1 - remaining * remaining * remaining));
+    m_wheel.setAngleZ(endAngle * (1 - remaining * remaining * remaining));
     co_await frames(1);
   }
   if (disposed) co_return;
-  m_wheel.setAngleZ(end);
+  m_wheel.setAngleZ(endAngle);
   UISound::Play(EUISound::ZpEnd);
   co_await waitReal(0.5f);
 }

@@ -23,9 +23,9 @@ private:
   };
   void Refresh();
   void RefreshItems();
-  void RefreshPrizes();
+  void RefreshIfPrizesChanged();
   void RefreshBox();
-  void ClickBox();
+  void OnClickBox();
   Task<> Spin();
   // Turns the wheel until a slot is at the top.
   Task<> SpinCoroutine(int slot);

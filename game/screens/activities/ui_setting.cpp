@@ -21,7 +21,7 @@ WINDOW(UISetting, "UI/Lobby/UISetting")
 CITY_WINDOW(Setting, [] { UISetting::Show(); })
 
 namespace {
-const std::string kList = "Bg/Middle/List/";
+const std::string kListPath = "Bg/Middle/List/";
 }
 
 void UISetting::Show(bool inFight) { G::UIManager->ShowWindow<UISetting>(UILayer::viewTop, inFight); }
@@ -38,7 +38,7 @@ void UISetting::OnAwake(bool inFight) {
   if (inFight) HideRow("EffectAlpha");
   if (!XPlatform::isMobile()) // these settings have no effect on desktops
     for (const char* row : {"Quality", "Vibration"}) HideRow(row);
-  findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
+  findButton(kListPath + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
   findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
   account->SetActive(!inFight && FirebaseTools::IsOffered());
@@ -49,19 +49,19 @@ void UISetting::OnAwake(bool inFight) {
 
 // Hides a row and reduces the height of the window accordingly.
 void UISetting::HideRow(const std::string& row) {
-  const Node hidden = findRect(kList + row);
+  const Node hidden = findRect(kListPath + row);
   hidden.setActive(false);
   for (const Node part : {findRect("Bg"), findRect("Bg/Middle")}) part.setSize(part.size() - vec2(0, hidden.height()));
 }
 
-void UISetting::ShowSlider(const std::string& row, float value, Handler<float> change) {
-  const Ref<UISlider> slider = findSlider(kList + row + "/Slider");
+void UISetting::ShowSlider(const std::string& row, float value, Handler<float> onChange) {
+  const Ref<UISlider> slider = findSlider(kListPath + row + "/Slider");
   slider->set(value);
-  slider->changed.add(std::move(change));
+  slider->changed.add(std::move(onChange));
 }
 
-void UISetting::ShowSwitch(const std::string& row, bool isOn, Handler<bool> change) {
-  bindWidget<UIBtnSwitch>(kList + row + "/BtnSwitch")->Refresh(isOn, std::move(change));
+void UISetting::ShowSwitch(const std::string& row, bool isOn, Handler<bool> onChange) {
+  bindWidget<UIBtnSwitch>(kListPath + row + "/BtnSwitch")->Refresh(isOn, std::move(onChange));
 }
 
 // The account may change while its window is open.

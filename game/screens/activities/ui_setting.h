@@ -10,8 +10,8 @@ struct UISetting : PopupWindow {
 
 private:
   void HideRow(const std::string& row);
-  void ShowSlider(const std::string& row, float value, engine::Handler<float> change);
-  void ShowSwitch(const std::string& row, bool isOn, engine::Handler<bool> change);
+  void ShowSlider(const std::string& row, float value, engine::Handler<float> onChange);
+  void ShowSwitch(const std::string& row, bool isOn, engine::Handler<bool> onChange);
   Task<> OpenAccount();
   void ShowUid();
 };

@@ -18,7 +18,7 @@ WINDOW(UISignItem, "UI/Comps/UISignItem")
 CITY_WINDOW(Sign, UISign::Show)
 
 namespace {
-constexpr vec4 kToday{0, 0.75f, 0.2f, 1}, kOther{0, 0.5f, 1, 1};
+constexpr vec4 kTodayColor{0, 0.75f, 0.2f, 1}, kOtherDayColor{0, 0.5f, 1, 1};
 }
 
 void UISign::Show() { G::UIManager->ShowWindow<UISign>(UILayer::view); }
@@ -45,15 +45,15 @@ std::shared_ptr<UISignItem> UISignItem::Create(Node parent, const UISignData& da
 
 void UISignItem::OnAwake(const UISignData& data, const Handler<>& onClaim) {
   const bool today = data.state == ESignStage::Claim;
-  const Ref<UIButton> claim = findButton("BtnOk");
+  const Ref<UIButton> claimButton = findButton("BtnOk");
   findText("Text_Day")->setText(formatText(G::R("第{0}天"), data.day));
   findObject("Icon_Check")->SetActive(data.state == ESignStage::Get);
   findObject("Focus")->SetActive(today);
-  findImage("Bg")->color = today ? kToday : kOther;
-  claim->SetActive(today);
-  claim->setText(G::R("领取"));
+  findImage("Bg")->color = today ? kTodayColor : kOtherDayColor;
+  claimButton->SetActive(today);
+  claimButton->setText(G::R("领取"));
   for (const ItemStruct& reward : data.rewards) UIRewardIcon::Create(findRect("Rewards"), reward);
-  claim->clicks.add([onClaim] {
+  claimButton->clicks.add([onClaim] {
     const RpcResult result = SignSystem::RpcGetSignReward();
     if (result.Ret != 1) return Dbg::LogError(formatText("SignSystem.RpcGetSignReward error: {0}", result.Ret));
     UIRewardPanel::Show(result.Rewards);

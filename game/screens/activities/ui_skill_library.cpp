@@ -38,8 +38,8 @@ void UISkillLibrary::OnAwake() {
   const Ref<UIElement> grid = findObject("Scroll View/Viewport/Grid");
   m_list.Fill(grid, classes,
               [grid](int id) {
-                const int first = SkillSelectDeploy::GetSkillClassList(id).front()->id;
-                return UISkillTreeLabel::Create(grid->node, {}, id, first, true);
+                const int anySkillId = SkillSelectDeploy::GetSkillClassList(id).front()->id;
+                return UISkillTreeLabel::Create(grid->node, {}, id, anySkillId, true);
               },
               {.waitTime = 50});
 }

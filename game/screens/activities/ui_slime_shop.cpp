@@ -24,18 +24,18 @@ void UISlimeShop::Show() { G::UIManager->ShowWindow<UISlimeShop>(UILayer::view);
 
 void UISlimeShop::OnAwake() {
   findText("Bg/Top/Text_Title")->setText(G::R("史莱姆兑换商店"));
-  GameEventCenter::Add(GameEvent::OnBuySlimeShop, this, &UISlimeShop::OnBuySlimeShop);
-  OnBuySlimeShop();
-  auto wares = HuntingSlimeShopDeploy::GetDeployList();
-  std::erase_if(wares, [](const HuntingSlimeShopDeploy* ware) {
-    return ware->needModule > 0 && !ItemsSystem::hasEnoughItem(ware->needModule, 1);
+  GameEventCenter::Add(GameEvent::OnBuySlimeShop, this, &UISlimeShop::RefreshTokensAndPrices);
+  RefreshTokensAndPrices();
+  auto offers = HuntingSlimeShopDeploy::GetDeployList();
+  std::erase_if(offers, [](const HuntingSlimeShopDeploy* offer) {
+    return offer->needModule > 0 && !ItemsSystem::hasEnoughItem(offer->needModule, 1);
   });
   const auto grid = findObject("Bg/ScrollView/Viewport/Content");
-  m_list.Fill(grid, wares,
-              [grid](const HuntingSlimeShopDeploy* ware) { return UISlimeShopIcon::Create(grid->node, ware->id); });
+  m_list.Fill(grid, offers,
+              [grid](const HuntingSlimeShopDeploy* offer) { return UISlimeShopIcon::Create(grid->node, offer->id); });
 }
 
-void UISlimeShop::OnBuySlimeShop() {
+void UISlimeShop::RefreshTokensAndPrices() {
   findText("Bg/Currency/Name")->setText(UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(EValueType::Slime)));
   for (const auto& icon : m_list.Entries<UISlimeShopIcon>()) icon->RefreshPrice();
 }

@@ -12,7 +12,7 @@ struct UISlimeShop : PopupWindow {
   void OnAwake();
 
 private:
-  void OnBuySlimeShop();
+  void RefreshTokensAndPrices();
 
   ListFill m_list;
 };

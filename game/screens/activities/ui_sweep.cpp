@@ -53,7 +53,7 @@ void UISweep::OnAwake(int missionItemId, EDifficult difficult) {
 }
 
 void UISweep::OnUpdate(float) {
-  if (m_refreshTrigger.Fired()) RefreshTries();
+  if (m_refreshTrigger.Fired()) RefreshSweepsLeft();
 }
 
 void UISweep::Step(int by) {
@@ -66,9 +66,9 @@ void UISweep::Step(int by) {
 }
 
 void UISweep::RefreshArrows() {
-  const bool several = m_allPassed.size() > 1;
-  findObject("Bg/BtnLeft")->SetActive(several && m_missionItemId != m_allPassed.front());
-  findObject("Bg/BtnRight")->SetActive(several && m_missionItemId != m_allPassed.back());
+  const bool severalMissions = m_allPassed.size() > 1;
+  findObject("Bg/BtnLeft")->SetActive(severalMissions && m_missionItemId != m_allPassed.front());
+  findObject("Bg/BtnRight")->SetActive(severalMissions && m_missionItemId != m_allPassed.back());
 }
 
 void UISweep::Refresh() {
@@ -77,11 +77,11 @@ void UISweep::Refresh() {
   findText("Bg/Desc")->setText(m_diff == EDifficult::Normal
                                    ? formatText(G::R("当前关卡:{0}"), name)
                                    : formatText(G::R("当前关卡:{0}({1})"), name, StageSystem::GetDiffName(m_diff)));
-  RefreshTries();
+  RefreshSweepsLeft();
   RefreshRewards();
 }
 
-void UISweep::RefreshTries() {
+void UISweep::RefreshSweepsLeft() {
   const int left = SweepSystem::GetSweepLeftCount(), cost = SweepSystem::GetCostPower(m_diff);
   const bool unlimited = SweepSystem::CheckInfinity(), canSweep = unlimited || left > 0;
   findText("Bg/Left")->setText(unlimited  ? ""
@@ -105,7 +105,7 @@ void UISweep::RefreshRewards() {
 }
 
 void UISweep::OnItemChange(const ItemChangeData& data) {
-  if (data.item->itemId == static_cast<int>(EValueType::Power)) RefreshTries();
+  if (data.item->itemId == static_cast<int>(EValueType::Power)) RefreshSweepsLeft();
 }
 
 void UISweep::Sweep() {

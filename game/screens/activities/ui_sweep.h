@@ -17,7 +17,7 @@ struct UISweep : PopupWindow {
 private:
   void Refresh();
   void RefreshArrows();
-  void RefreshTries();
+  void RefreshSweepsLeft();
   void RefreshRewards();
   void Step(int by); // selects the previous (-1) or next (1) passed mission
   void Sweep();

@@ -18,31 +18,31 @@ using namespace engine;
 
 namespace {
 
-void usePictures(Node node) {
+void markPicturesUsed(Node node) {
   if (const Ref<Image> image = node.get<Image>(); image && image->picture) PicturePages::use(*image->picture);
   for (Node child = node.firstChild(); child; child = child.next())
-    if (child.active()) usePictures(child);
+    if (child.active()) markPicturesUsed(child);
 }
 
 // Keeps the pictures of the result window loaded from the victory on, or its background would be black at first. Uses
 // them in each frame, because closing a window evicts all pictures that are not visible.
-Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> display, bool endless) {
+Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> hud, bool isEndless) {
   const Node victoryTitle = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
-  for (; !display->disposed; co_await frames(1)) {
-    usePictures(victoryTitle);
-    if (endless) usePictures(victoryTitle.find("Night"));
+  for (; !hud->disposed; co_await frames(1)) {
+    markPicturesUsed(victoryTitle);
+    if (isEndless) markPicturesUsed(victoryTitle.find("Night"));
   }
 }
 
 class Display : public FightDisplay {
 public:
   explicit Display(const FightScreens::Fight& fight)
-      : fight_(*fight), controls_(UIBattle::Show()), display_(UIMission::Show(fight)), flash_(UIScreenBlood::Show()) {
+      : fight_(*fight), controls_(UIBattle::Show()), hud_(UIMission::Show(fight)), flash_(UIScreenBlood::Show()) {
     ShowHeroSkill();
     if (!StageSystem::PassFirst()) controls_->ShowMoveHint();
     Refresh();
-    display_->UpdateGold(fight_.m_runtime().PickGold);
-    display_->UpdateKillCount(fight_.m_runtime().Kills);
+    hud_->UpdateGold(fight_.m_runtime().PickGold);
+    hud_->UpdateKillCount(fight_.m_runtime().Kills);
   }
   ~Display() override { flash_->close(); } // its layer is not cleared when the scene changes
 
@@ -57,7 +57,7 @@ private:
 
   SceneFight& fight_; // owns this object
   std::shared_ptr<UIBattle> controls_;
-  std::shared_ptr<UIMission> display_;
+  std::shared_ptr<UIMission> hud_;
   std::shared_ptr<UIScreenBlood> flash_;
   int hp_ = 0, shield_ = 0, maxShield_ = 0;
 };
@@ -69,35 +69,35 @@ void Display::OnEvent(const EventData& event) {
   const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
   switch (event.Command) {
   case UI_GetSkillDebris: return Refresh();
-  case AddGold: return display_->UpdateGold(fight_.m_runtime().PickGold);
-  case KillCount: return display_->UpdateKillCount(fight_.m_runtime().Kills);
+  case AddGold: return hud_->UpdateGold(fight_.m_runtime().PickGold);
+  case KillCount: return hud_->UpdateKillCount(fight_.m_runtime().Kills);
   case BattleNotice: return ShowNotice(static_cast<EBattleNotice>(first));
   case SyncGlobalTime: return ShowTime(event.Param1, event.Param2);
   case SyncPlayerHp:
     hp_ = first;
-    display_->UpdateHp(first, second, third);
+    hud_->UpdateHp(first, second, third);
     return ShowManualShield();
   case SyncPlayerShield:
     shield_ = first, maxShield_ = second;
-    display_->UpdateShield(event.Param1, event.Param2, event.Param3);
+    hud_->UpdateShield(event.Param1, event.Param2, event.Param3);
     return ShowManualShield();
-  case ShieldTimerAdd: return display_->DoShieldTimerEffect();
+  case ShieldTimerAdd: return hud_->DoShieldTimerEffect();
   case PlayerHit: return flash_->onHit();
   case SetSkillCd: return controls_->SetSkillCD(event.Param1, event.Param2);
   case SetSkillCdAuto: return controls_->SetSkillCDAuto(event.Param1, event.Param2);
-  case AddSkillLayerIcon: return display_->AddHeroSkillStatusIcon(first);
-  case UpdateFireKill: display_->ActiveFireKill(); return display_->UpdateFireKillTxt(first, second);
-  case UpdateBloodKill: display_->ActiveBloodKill(); return display_->UpdateBloodKillTxt(first, second);
+  case AddSkillLayerIcon: return hud_->AddHeroSkillStatusIcon(first);
+  case UpdateFireKill: hud_->ActiveFireKill(); return hud_->UpdateFireKillTxt(first, second);
+  case UpdateBloodKill: hud_->ActiveBloodKill(); return hud_->UpdateBloodKillTxt(first, second);
   default: return;
   }
 }
 
 void Display::Refresh() {
   const int exp = fight_.GetRuntimeChr(fight_.CurrChrId()).Exp;
-  const BattleLevel now = fight_.GetLevelAndProgress(exp);
-  display_->UpdateExp(now.level, now.percent, exp, now.nextLevelNeed);
-  for (const SkillDebrisData& debris : fight_.m_runtime().SkillDebrisList)
-    display_->UpdateSkillDebrisIcon(debris.skillId, debris);
+  const BattleLevel battleLevel = fight_.GetLevelAndProgress(exp);
+  hud_->UpdateExp(battleLevel.level, battleLevel.percent, exp, battleLevel.nextLevelNeed);
+  for (const SkillDebrisData& shards : fight_.m_runtime().SkillDebrisList)
+    hud_->UpdateSkillDebrisIcon(shards.skillId, shards);
 }
 
 // Manual skills have a button, automatic ones only show their cool-down.
@@ -117,19 +117,19 @@ void Display::ShowNotice(EBattleNotice notice) {
   case EBattleNotice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
   case EBattleNotice::TimeOver: return UINotice::Show(G::R("时间到"));
   case EBattleNotice::Sunrise:
-    keepResultPicturesLoaded(display_, fight_.ChallengeType() == EChallengeType::Endless);
+    keepResultPicturesLoaded(hud_, fight_.ChallengeType() == EChallengeType::Endless);
     return;
   }
 }
 
 void Display::ShowTime(float spent, float total) {
   const EChallengeType type = fight_.ChallengeType();
-  if (type == EChallengeType::Endless) return display_->UpdateTimerEndless(spent, total);
-  if (total > 0) display_->UpdateMissionTimer(spent, total, type == EChallengeType::Slime);
+  if (type == EChallengeType::Endless) return hud_->UpdateTimerEndless(spent, total);
+  if (total > 0) hud_->UpdateMissionTimer(spent, total, type == EChallengeType::Slime);
 }
 
 void Display::ShowManualShield() {
-  if (fight_.GetSumWordParam(EWordKey::ManualShield) > 0) display_->UpdateManualShield(shield_, maxShield_, hp_);
+  if (fight_.GetSumWordParam(EWordKey::ManualShield) > 0) hud_->UpdateManualShield(shield_, maxShield_, hp_);
 }
 
 } // namespace

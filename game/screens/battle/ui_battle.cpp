@@ -26,17 +26,17 @@ void UIBattle::Bind() {
   m_btnSkill = findButton("IconSkill");
   m_skillIcon = findImage("IconSkill/Mask/Icon");
   m_progress = findImage("IconSkill/progress/pro");
-  m_cover = findObject("IconSkill/progress/mask");
+  m_coolDownCover = findObject("IconSkill/progress/mask");
   m_glow = findObject("IconSkill/effect");
   m_moveHint = findObject("HowToWalk");
-  m_arrow = findRect("DropItem");
+  m_arrowTemplate = findRect("DropItem");
   m_btnSkill->SetActive(false);
 }
 
 void UIBattle::OnUpdate(float) {
   m_joystick->setEnabled(!PauseHelper::isPausing());
   HideMoveHintOnceMoving();
-  FollowDropItems();
+  SyncArrows();
   PlaceArrows();
 }
 
@@ -74,7 +74,7 @@ void UIBattle::ShowSkill(int skillId, std::string_view skillIcon, bool isAuto) {
   m_skillId = skillId;
   m_autoSkill = isAuto;
   m_skillIcon->SetSprite(skillIcon);
-  m_cover->SetActive(false);
+  m_coolDownCover->SetActive(false);
   m_glow->SetActive(!isAuto);
   m_progress->amount = isAuto ? 0 : 1;
   m_btnSkill->SetActive(true);
@@ -87,10 +87,10 @@ void UIBattle::SetSkillCDAuto(float cur, float total) {
   if (m_autoSkill) ShowCoolDown(cur, total);
 }
 void UIBattle::ShowCoolDown(float cur, float total) {
-  const bool cooling = cur < total;
-  m_cover->SetActive(cooling);
-  m_glow->SetActive(!cooling);
-  m_progress->amount = cooling ? cur / total : 1;
+  const bool coolingDown = cur < total;
+  m_coolDownCover->SetActive(coolingDown);
+  m_glow->SetActive(!coolingDown);
+  m_progress->amount = coolingDown ? cur / total : 1;
 }
 
 // Disables the button for 2 s, because the battle reports the cool-down with a delay.
@@ -104,19 +104,19 @@ Task<> UIBattle::OnClickSkill() {
 
 // ---- arrows to distant items
 
-void UIBattle::FollowDropItems() {
-  const auto same = [](const UIDrowItemArrow& arrow, const UIDropItemArrow& item) {
+void UIBattle::SyncArrows() {
+  const auto showsItem = [](const UIDrowItemArrow& arrow, const UIDropItemArrow& item) {
     return arrow.DropItemId == item.DropItemId && arrow.WorldPos == item.Position;
   };
   const std::vector<UIDropItemArrow>& items = DataTransfer::DropItemArrows;
-  if (std::ranges::equal(_arrows, items, same)) return;
+  if (std::ranges::equal(_arrows, items, showsItem)) return;
   for (const UIDrowItemArrow& arrow : _arrows) arrow.Rect.destroy();
   _arrows.clear();
   for (const UIDropItemArrow& item : items) _arrows.push_back(MakeArrow(item));
 }
 
 UIBattle::UIDrowItemArrow UIBattle::MakeArrow(const UIDropItemArrow& item) const {
-  const Node disc = m_arrow.clone(root->node);
+  const Node disc = m_arrowTemplate.clone(root->node);
   if (const DropItemDeploy* row = DropItemDeploy::GetDeploy(item.DropItemId))
     disc.find<UIImage>("Icon")->SetSprite(row->UIIcon);
   return {item.DropItemId, item.Position, disc, disc.find("Arrow")};

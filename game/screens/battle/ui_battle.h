@@ -35,7 +35,7 @@ private:
   void ShowCoolDown(float cur, float total);
   Task<> OnClickSkill();
   void HideMoveHintOnceMoving();
-  void FollowDropItems();
+  void SyncArrows();
   void PlaceArrows();
   UIDrowItemArrow MakeArrow(const UIDropItemArrow& item) const;
 
@@ -45,7 +45,7 @@ private:
   Ref<VirtualMoveJoystick> m_joystick;
   Ref<UIButton> m_btnSkill;
   Ref<UIImage> m_skillIcon, m_progress;
-  Ref<UIElement> m_cover, m_glow, m_moveHint;
+  Ref<UIElement> m_coolDownCover, m_glow, m_moveHint;
   engine::Tween m_moveHintTween;
-  Node m_arrow; // template node for the arrows
+  Node m_arrowTemplate; // template node for the arrows
 };

@@ -29,12 +29,12 @@ void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, co
       result.set(revive);
     };
   };
-  const bool free = fight->Difficult() == static_cast<int>(EDifficult::Normal) && fight->MissionId() <= G::Cfg.revive;
+  const bool isFree = fight->Difficult() == static_cast<int>(EDifficult::Normal) && fight->MissionId() <= G::Cfg.revive;
   const Ref<UIButton> freeRevive = findButton("UIBtnFree"), adRevive = findButton("UIBtnAd");
-  freeRevive->SetActive(free);
-  adRevive->SetActive(!free);
+  freeRevive->SetActive(isFree);
+  adRevive->SetActive(!isFree);
   freeRevive->clicks.set(answer(true));
-  adRevive->clicks.set([this, revive = Handler<>(answer(true))] { return WatchForRevive(revive); });
+  adRevive->clicks.set([this, revive = Handler<>(answer(true))] { return WatchAdForRevive(revive); });
   findButton("BtnExit")->clicks.set(answer(false));
   findButton("BtnAttr")->clicks.set([held = std::weak_ptr(fight)] {
     if (const auto fight = held.lock()) UIPause::Show(fight, true);
@@ -43,6 +43,6 @@ void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, co
   UISound::Play(EUISound::Dead);
 }
 
-Task<> UIDead::WatchForRevive(Handler<> onWatched) {
+Task<> UIDead::WatchAdForRevive(Handler<> onWatched) {
   if (co_await WatchAd(*this, EAdScene::Revive)) onWatched();
 }

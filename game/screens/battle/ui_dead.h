@@ -13,5 +13,5 @@ struct UIDead : UIObject {
   void OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& result);
 
 private:
-  Task<> WatchForRevive(engine::Handler<> onWatched);
+  Task<> WatchAdForRevive(engine::Handler<> onWatched);
 };

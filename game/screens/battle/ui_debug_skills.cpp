@@ -78,8 +78,8 @@ void UIDebugSkill::OnAwake() {
   const auto fight = G::SceneManager->GetFightScene();
   if (!fight) return;
   const int chrId = fight->CurrChrId();
-  for (const SkillSelectDeploy* offered : SkillSelectDeploy::GetDeployList(false)) {
-    const int id = offered->id;
+  for (const SkillSelectDeploy* row : SkillSelectDeploy::GetDeployList(false)) {
+    const int id = row->id;
     const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
     if (!skill) continue;
     AddRow(formatText("{0} {1}", id, skill->Name)).get<UIButton>()->clicks.set([=] {

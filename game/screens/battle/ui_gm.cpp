@@ -35,7 +35,7 @@ namespace {
 
 constexpr int kInvincible = 4; // skill id
 constexpr int kFirstMission = 201, kLastMission = 300;
-constexpr int kBoxExp = 45;
+constexpr int kTestBoxExp = 45;
 
 template<class Row> std::vector<int> idsOf(bool (*filter)(const Row&) = [](const Row&) { return true; }) {
   std::vector<int> ids;
@@ -95,8 +95,8 @@ void UIGm::Toggle() {
 void UIGm::Bind() {
   m_btn = findRect("Btn");
   m_grid = findRect("Grid");
-  m_id = findInputField("Input1");
-  m_count = findInputField("Input2");
+  m_idInput = findInputField("Input1");
+  m_countInput = findInputField("Input2");
 }
 
 void UIGm::OnAwake() {
@@ -153,15 +153,15 @@ void UIGm::BanLevelUp(bool on) {
   m_btnLevelUp->setText(on ? "EnableLevelUp" : "DisableLevelUp");
 }
 
-void UIGm::AddSkills(const std::vector<int>& skills, bool toAll) const {
+void UIGm::AddSkills(const std::vector<int>& skills, bool toAllHeroes) const {
   for (const RuntimeChr& hero : m_fight->m_runtime().RuntimeChr)
     for (const int skill : skills)
-      if (toAll || hero.ChrId == m_fight->CurrChrId()) BattleEventCenter::AddSkill(skill, hero.ChrId);
+      if (toAllHeroes || hero.ChrId == m_fight->CurrChrId()) BattleEventCenter::AddSkill(skill, hero.ChrId);
 }
 
 void UIGm::AddMonster(ECreatureType type) const {
-  const int id = parseInt(m_id->text()).value_or(0);
-  const float hitPoints = parseFloat(m_count->text()).value_or(0);
+  const int id = parseInt(m_idInput->text()).value_or(0);
+  const float hitPoints = parseFloat(m_countInput->text()).value_or(0);
   if (id > 0 && hitPoints > 0) BattleEventCenter::AddMonster(id, type, hitPoints);
 }
 
@@ -169,14 +169,14 @@ void UIGm::AddMonster(ECreatureType type) const {
 
 void UIGm::AddCityButtons() {
   AddBtn(G::R("刷新"), passAllMissions);
-  AddBtn("Test2", [] { FestivalSystem::GetData().boxExp += kBoxExp; });
+  AddBtn("Test2", [] { FestivalSystem::GetData().boxExp += kTestBoxExp; });
   AddBtn("Test Chip", ChipSystem::GmAddChipAll);
   AddBtn("AddItem", [this] { AddItem(); });
   AddBtn("Clear", resetPlayer);
 }
 
 void UIGm::AddItem() const {
-  const int id = parseInt(m_id->text()).value_or(0), count = parseInt(m_count->text()).value_or(0);
+  const int id = parseInt(m_idInput->text()).value_or(0), count = parseInt(m_countInput->text()).value_or(0);
   if (id <= 0 || count <= 0) return;
   UIRewardPanel::Show(ItemsSystem::AddItem(EReason::GM, id, count));
 }

@@ -21,13 +21,13 @@ private:
   void AddCityButtons();
 
   void BanLevelUp(bool on);
-  void AddSkills(const std::vector<int>& skills, bool toAll) const;
+  void AddSkills(const std::vector<int>& skills, bool toAllHeroes) const;
   void AddMonster(ECreatureType type) const;
   void AddItem() const;
 
   std::shared_ptr<SceneFight> m_fight; // null in the city
   Node m_btn, m_grid;
-  Ref<UIInputField> m_id, m_count;
+  Ref<UIInputField> m_idInput, m_countInput;
   Ref<UIButton> m_btnLevelUp; // its label changes between enabling and disabling
   static inline std::weak_ptr<UIGm> _inst;
 };

@@ -58,20 +58,20 @@ void UIMission::Bind() {
   m_txtKills = findText("RightTop/Kills/txt");
   m_txtGold = findText("RightTop/Gold/txt");
   m_btnManualShield = findButton("ManualShield");
-  m_seconds = G::R("{0}秒");
+  m_secondsFormat = G::R("{0}秒");
 }
 
 void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
   m_sceneFight = fight;
   // The progress bar of a daily challenge has marks for its bosses.
-  const bool daily = fight->ChallengeType() == EChallengeType::Daily;
-  findSlider(daily ? "WaveSlider" : "WaveSlider_Boss3")->SetActive(false);
-  m_waveSlider = findSlider(daily ? "WaveSlider_Boss3" : "WaveSlider");
+  const bool isDaily = fight->ChallengeType() == EChallengeType::Daily;
+  findSlider(isDaily ? "WaveSlider" : "WaveSlider_Boss3")->SetActive(false);
+  m_waveSlider = findSlider(isDaily ? "WaveSlider_Boss3" : "WaveSlider");
   // The slime hunt has a countdown.
-  const bool slimes = fight->ChallengeType() == EChallengeType::Slime;
-  findObject("Countdown")->SetActive(slimes);
+  const bool isSlimeHunt = fight->ChallengeType() == EChallengeType::Slime;
+  findObject("Countdown")->SetActive(isSlimeHunt);
   findText("Time")->SetActive(false);
-  m_txtTime = findText(slimes ? "Countdown/Time" : "Time");
+  m_txtTime = findText(isSlimeHunt ? "Countdown/Time" : "Time");
   for (const Ref<UIElement>& hidden : {m_shield, m_fireKill, m_bloodKill}) hidden->SetActive(false);
   m_waveSlider->SetActive(false);
   m_btnManualShield->SetActive(false);
@@ -108,13 +108,13 @@ void UIMission::ShowName(const SceneFight& fight) {
   m_missionName->setText(difficult == EDifficult::Normal ? "" : StageSystem::GetDiffName(difficult));
 }
 
-void UIMission::ShowWeakness(float weak) {
-  findObject("Weak")->SetActive(weak > 0);
-  findText("Weak/title")->setText(formatText(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
+void UIMission::ShowWeakness(float weakness) {
+  findObject("Weak")->SetActive(weakness > 0);
+  findText("Weak/title")->setText(formatText(G::R("疲劳度:{0}"), UIHelper::toPercent(weakness)));
   // the battle divides speed and damage by 1 + weakness
-  const std::string less = UIHelper::toPercent(weak / (1 + weak));
-  findText("Weak/speed")->setText(formatText(G::R("移动速度:-{0}"), less));
-  findText("Weak/damage")->setText(formatText(G::R("伤害:-{0}"), less));
+  const std::string reduction = UIHelper::toPercent(weakness / (1 + weakness));
+  findText("Weak/speed")->setText(formatText(G::R("移动速度:-{0}"), reduction));
+  findText("Weak/damage")->setText(formatText(G::R("伤害:-{0}"), reduction));
 }
 
 // ---- values reported by the battle
@@ -169,20 +169,20 @@ void UIMission::DoShieldTimerEffect() {
 
 // ---- skill icons with a count
 
-std::shared_ptr<UIMissionSkillStatus> UIMission::FindStatus(int skillId) const {
+std::shared_ptr<UIMissionSkillStatus> UIMission::FindStatusIcon(int skillId) const {
   const auto found =
       std::ranges::find_if(m_skillStatusIcons, [&](const auto& icon) { return icon->SkillId == skillId; });
   return found == m_skillStatusIcons.end() ? nullptr : *found;
 }
 
 void UIMission::AddHeroSkillStatusIcon(int skillId) {
-  if (const auto status = FindStatus(skillId)) return status->AddCount(1);
+  if (const auto status = FindStatusIcon(skillId)) return status->AddCount(1);
   if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeployBySkillId(skillId))
     m_skillStatusIcons.push_back(UIMissionSkillStatus::Create(m_skillStatus->node, skillId, skill->Icon));
 }
 
 void UIMission::UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data) {
-  auto status = FindStatus(skillId);
+  auto status = FindStatusIcon(skillId);
   if (!status) {
     const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(skillId);
     if (!skill) return;
@@ -200,7 +200,7 @@ void UIMission::OnUpdate(float) {
   if (const Count* blood = m_bloodKills.takeChange())
     m_txtBloodKill->setText(formatText("{0}/{1}", blood->cur, blood->max));
   if (const int* tenths = m_shieldTenths.takeChange())
-    m_txtShield->setText(formatText(m_seconds, Numbers::toFixed(*tenths / 10.0, 1)));
+    m_txtShield->setText(formatText(m_secondsFormat, Numbers::toFixed(*tenths / 10.0, 1)));
   if (const Hp* hp = m_hp.takeChange()) ShowHearts(*hp);
   if (const Clock* clock = m_clock.takeChange()) {
     m_txtTime->SetActive(true);
@@ -214,12 +214,12 @@ void UIMission::OnUpdate(float) {
 void UIMission::ShowHearts(const Hp& hp) {
   for (const auto& heart : _hpIcons) heart->close();
   _hpIcons.clear();
-  const auto add = [&](int count, bool isEmpty, bool isExtra) {
+  const auto addHearts = [&](int count, bool isEmpty, bool isExtra) {
     for (int i = 0; i < count; ++i) _hpIcons.push_back(UIHeart::Create(m_hearts->node, isEmpty, isExtra));
   };
-  add(hp.curr, false, false);
-  add(hp.max - hp.curr, true, false);
-  add(hp.extra, false, true);
+  addHearts(hp.curr, false, false);
+  addHearts(hp.max - hp.curr, true, false);
+  addHearts(hp.extra, false, true);
   KeepHeartsTogether();
 }
 

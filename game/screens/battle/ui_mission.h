@@ -62,10 +62,10 @@ private:
   };
 
   void ShowName(const SceneFight& fight);
-  void ShowWeakness(float weak);
+  void ShowWeakness(float weakness);
   void ShowHearts(const Hp& hp);
   void KeepHeartsTogether() const;
-  std::shared_ptr<UIMissionSkillStatus> FindStatus(int skillId) const;
+  std::shared_ptr<UIMissionSkillStatus> FindStatusIcon(int skillId) const;
 
   std::weak_ptr<SceneFight> m_sceneFight;
   DisplayedValue<int> m_gold, m_killCount;
@@ -74,7 +74,7 @@ private:
   DisplayedValue<Hp> m_hp;
   DisplayedValue<Clock> m_clock;
   DisplayedValue<int> m_shieldTenths; // tenths of a second until the shield is restored
-  std::string m_seconds;              // translated format "{0}s"
+  std::string m_secondsFormat;        // translated format "{0}s"
   DisplayedValue<Count> m_fireKills, m_bloodKills;
   std::vector<std::shared_ptr<UIHeart>> _hpIcons;
   std::vector<std::shared_ptr<UIMissionSkillStatus>> m_skillStatusIcons;

@@ -106,13 +106,13 @@ void UIMissionEnd::OnDispose() {
 
 Task<> UIMissionEnd::ShowRewards(std::vector<ItemStruct> rewards) {
   for (const char* frame : {"Plate", "TitleReward"}) findObject(frame)->SetActive(!rewards.empty());
-  const bool open = co_await m_rewardIcons.Fill(m_rewardGrid, rewards,
-                                                [grid = m_rewardGrid->node](const ItemStruct& reward) {
-                                                  UISound::Play(EUISound::RewardStamp);
-                                                  return UIRewardIcon::Create(grid, reward);
-                                                },
-                                                {.ani = EAniList::Stamp, .waitTime = 400});
-  if (!open) co_return;
+  const bool completed = co_await m_rewardIcons.Fill(m_rewardGrid, rewards,
+                                                     [grid = m_rewardGrid->node](const ItemStruct& reward) {
+                                                       UISound::Play(EUISound::RewardStamp);
+                                                       return UIRewardIcon::Create(grid, reward);
+                                                     },
+                                                     {.ani = EAniList::Stamp, .waitTime = 400});
+  if (!completed) co_return;
   if (m_isWin && m_type == EChallengeType::Endless) {
     popUp(m_btnMidSave);
     popUp(m_btnContinue);

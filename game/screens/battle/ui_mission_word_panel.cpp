@@ -8,14 +8,14 @@
 
 WINDOW(UIMissionWordPanel, "UI/Battle/UIMissionWordPanel")
 
-void UIMissionWordPanel::Show(const std::vector<int>& words) {
-  if (inst.expired()) inst = G::UIManager->ShowWindow<UIMissionWordPanel>(UILayer::view, words);
+void UIMissionWordPanel::Show(const std::vector<int>& ruleIds) {
+  if (inst.expired()) inst = G::UIManager->ShowWindow<UIMissionWordPanel>(UILayer::view, ruleIds);
 }
 
-void UIMissionWordPanel::OnAwake(const std::vector<int>& words) {
+void UIMissionWordPanel::OnAwake(const std::vector<int>& ruleIds) {
   PauseHelper::Pause("WordInfo");
   const Node list = findRect("Bg/Words");
-  for (const int id : words)
+  for (const int id : ruleIds)
     if (const MissionWordDeploy* word = MissionWordDeploy::GetDeploy(id))
       UIMissionWord::Create(list, word->IsGood, G::R(word->Desc));
 }

@@ -6,9 +6,9 @@
 #include <vector>
 
 struct UIMissionWordPanel : PopupWindow {
-  static void Show(const std::vector<int>& words); // does nothing while one is open
+  static void Show(const std::vector<int>& ruleIds); // does nothing while one is open
 
-  void OnAwake(const std::vector<int>& words);
+  void OnAwake(const std::vector<int>& ruleIds);
   void OnDispose() override;
 
 private:

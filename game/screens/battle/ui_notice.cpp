@@ -25,7 +25,7 @@ void UINotice::OnAwake(std::string_view text) {
   UIAniHelper::DoScaleOpen(m_root->node);
   UISound::PlayLoop(EUISound::Beep);
   Blink();
-  Stay();
+  CloseAfterDelay();
 }
 
 void UINotice::Blink() const {
@@ -37,7 +37,7 @@ void UINotice::Blink() const {
        {.repeat = Repeat::BackAndForth});
 }
 
-Task<> UINotice::Stay() {
+Task<> UINotice::CloseAfterDelay() {
   co_await wait(2.2f);
   close();
 }

@@ -12,7 +12,7 @@ struct UINotice : UIObject {
 
 private:
   void Blink() const;
-  Task<> Stay();
+  Task<> CloseAfterDelay();
 
   static inline std::weak_ptr<UINotice> inst;
 

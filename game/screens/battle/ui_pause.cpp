@@ -34,11 +34,11 @@ WINDOW(UIPause, "UI/Battle/UIPause")
 
 namespace {
 
-struct Value {
+struct AttributeText {
   std::string name, value;
 };
 struct StatSheet {
-  std::vector<Value> damage, others;
+  std::vector<AttributeText> damage, others;
 };
 
 bool canInflict(Combat::EBuffId status) {
@@ -47,46 +47,46 @@ bool canInflict(Combat::EBuffId status) {
 }
 
 // Returns the hero's attributes. Optional ones without a value are left out.
-StatSheet sheetOf(const AttrCache& hero) {
+StatSheet statSheetOf(const AttrCache& hero) {
   const auto shortNumber = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
   const auto seconds = [](float value) { return formatText(G::R("{0}秒"), UIHelper::formatFloat(value)); };
   const auto percent = [](float value) { return UIHelper::toPercent(value); };
   StatSheet sheet;
-  const auto damage = [&](std::string_view name, std::string value) {
+  const auto addDamage = [&](std::string_view name, std::string value) {
     sheet.damage.push_back({G::R(name), std::move(value)});
   };
-  const auto other = [&](std::string_view name, std::string value) {
+  const auto addOther = [&](std::string_view name, std::string value) {
     sheet.others.push_back({G::R(name), std::move(value)});
   };
 
-  damage("枪械伤害", shortNumber(hero.Gun));
-  damage("元素伤害", shortNumber(hero.Element));
-  damage("区域伤害", shortNumber(hero.Range));
+  addDamage("枪械伤害", shortNumber(hero.Gun));
+  addDamage("元素伤害", shortNumber(hero.Element));
+  addDamage("区域伤害", shortNumber(hero.Range));
   for (const auto& [monster, value] : hero.Summons)
-    if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(monster)) damage(summon->Name, shortNumber(value));
+    if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(monster)) addDamage(summon->Name, shortNumber(value));
   if (canInflict(Combat::EBuffId::Fire))
-    damage("燃烧伤害", shortNumber(hero.FireDamage) + "/" + seconds(hero.FireInterval));
-  if (canInflict(Combat::EBuffId::Curse)) damage("病毒爆发伤害", shortNumber(hero.CurseDamage));
+    addDamage("燃烧伤害", shortNumber(hero.FireDamage) + "/" + seconds(hero.FireInterval));
+  if (canInflict(Combat::EBuffId::Curse)) addDamage("病毒爆发伤害", shortNumber(hero.CurseDamage));
   if (hero.GunCrit > 0) {
-    damage("枪械暴击率", percent(hero.GunCrit));
-    damage("枪械暴击伤害", percent(hero.GunCritDmg));
+    addDamage("枪械暴击率", percent(hero.GunCrit));
+    addDamage("枪械暴击伤害", percent(hero.GunCritDmg));
   }
   if (hero.SummonCrit > 0) {
-    damage("部署物过载几率", percent(hero.SummonCrit));
-    damage("部署物过载伤害", percent(hero.SummonCritDmg));
+    addDamage("部署物过载几率", percent(hero.SummonCrit));
+    addDamage("部署物过载伤害", percent(hero.SummonCritDmg));
   }
 
-  other("当前射速", formatText(G::R("{0}/秒"), UIHelper::formatFloat(hero.ShootRate)));
-  other("换弹时间", seconds(hero.ReloadTime));
-  other("视野范围", UIHelper::formatFloat(hero.ViewRange));
-  other("移动速度", UIHelper::formatFloat(hero.MoveSpeed));
-  other("拾取范围", UIHelper::formatFloat(hero.PickRange));
-  if (canInflict(Combat::EBuffId::Ice)) other("冻结时间", seconds(hero.IceTime));
-  if (hero.SplitCount > 0) other("子弹分裂", "+" + toText(hero.SplitCount));
-  if (hero.PeneCount > 0) other("子弹穿透", "+" + toText(hero.PeneCount));
-  if (hero.BounceCount > 0) other("子弹弹射", "+" + toText(hero.BounceCount));
-  if (hero.GoldFactor > 0) other("金币获取", "+" + percent(hero.GoldFactor));
-  if (hero.SummonAtkSpeed > 0) other("部署物攻速", "+" + percent(hero.SummonAtkSpeed));
+  addOther("当前射速", formatText(G::R("{0}/秒"), UIHelper::formatFloat(hero.ShootRate)));
+  addOther("换弹时间", seconds(hero.ReloadTime));
+  addOther("视野范围", UIHelper::formatFloat(hero.ViewRange));
+  addOther("移动速度", UIHelper::formatFloat(hero.MoveSpeed));
+  addOther("拾取范围", UIHelper::formatFloat(hero.PickRange));
+  if (canInflict(Combat::EBuffId::Ice)) addOther("冻结时间", seconds(hero.IceTime));
+  if (hero.SplitCount > 0) addOther("子弹分裂", "+" + toText(hero.SplitCount));
+  if (hero.PeneCount > 0) addOther("子弹穿透", "+" + toText(hero.PeneCount));
+  if (hero.BounceCount > 0) addOther("子弹弹射", "+" + toText(hero.BounceCount));
+  if (hero.GoldFactor > 0) addOther("金币获取", "+" + percent(hero.GoldFactor));
+  if (hero.SummonAtkSpeed > 0) addOther("部署物攻速", "+" + percent(hero.SummonAtkSpeed));
   return sheet;
 }
 
@@ -168,7 +168,8 @@ void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
   findObject("UIBackGround")->SetActive(hideExit);
   if (hideExit) findText("Title/Text")->setText(G::R("属性"));
   // centred, as there is no button beside it
-  if (const Node on = findRect("BtnOk"); hideExit) on.setAnchoredPosition({0, on.anchoredPosition().y});
+  if (const Node okButton = findRect("BtnOk"); hideExit)
+    okButton.setAnchoredPosition({0, okButton.anchoredPosition().y});
   ShowHero(fight);
   UISound::Play(EUISound::OpenView);
 }
@@ -179,38 +180,39 @@ void UIPause::OnDispose() { PauseHelper::UnPause("BattlePause"); }
 
 Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
   constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0};
-  const auto list = [this](const std::string& name) { return findObject("Scroll View/Viewport/Content/" + name); };
+  const auto findList = [this](const std::string& name) { return findObject("Scroll View/Viewport/Content/" + name); };
   const std::vector<int> learned = fight->GetChrLearnSkillList(fight->CurrChrId()), chips = fight->curChrChips();
   const std::vector<SkillInfo> classes = classesOf(learned);
   const std::vector<StarSkill> starSkills = starSkillsOf(fight->CurrChrId());
-  const StatSheet sheet = sheetOf(DataTransfer::AttrCache);
-  list("TopSkill")->SetActive(!classes.empty());
-  list("TopChip")->SetActive(!chips.empty());
-  list("TopHero")->SetActive(!starSkills.empty());
+  const StatSheet sheet = statSheetOf(DataTransfer::AttrCache);
+  findList("TopSkill")->SetActive(!classes.empty());
+  findList("TopChip")->SetActive(!chips.empty());
+  findList("TopHero")->SetActive(!starSkills.empty());
 
-  const Ref<UIElement> trees = list("GridSkill"), damage = list("AttrGrid"), others = list("AttrGrid2"),
-                       words = list("GridChip"), perks = list("GridHero");
-  const auto row = [](Ref<UIElement> grid) {
-    return [grid](const Value& value) { return UIAttrLabel::Create(grid->node, value.name, value.value); };
+  const Ref<UIElement> treeGrid = findList("GridSkill"), damageGrid = findList("AttrGrid"),
+                       otherGrid = findList("AttrGrid2"), chipGrid = findList("GridChip"),
+                       heroGrid = findList("GridHero");
+  const auto makeRow = [](Ref<UIElement> grid) {
+    return [grid](const AttributeText& value) { return UIAttrLabel::Create(grid->node, value.name, value.value); };
   };
-  co_await m_skillTrees.Fill(trees, classes, [=](const SkillInfo& info) {
-    return UISkillTreeLabel::Create(trees->node, learned, info.ClassId, info.SkillId, false);
+  co_await m_skillTrees.Fill(treeGrid, classes, [=](const SkillInfo& info) {
+    return UISkillTreeLabel::Create(treeGrid->node, learned, info.ClassId, info.SkillId, false);
   });
-  co_await m_attrLabels.Fill(damage, sheet.damage, row(damage), kWithoutAnimation);
-  co_await m_attrLabels2.Fill(others, sheet.others, row(others), kWithoutAnimation);
+  co_await m_attrLabels.Fill(damageGrid, sheet.damage, makeRow(damageGrid), kWithoutAnimation);
+  co_await m_otherAttrLabels.Fill(otherGrid, sheet.others, makeRow(otherGrid), kWithoutAnimation);
   co_await m_chipLabels.Fill(
-      words, chips, [=](int id) { return UIChipLabel::Create(words->node, id); }, kWithoutAnimation);
+      chipGrid, chips, [=](int id) { return UIChipLabel::Create(chipGrid->node, id); }, kWithoutAnimation);
   co_await m_heroLabels.Fill(
-      perks, starSkills,
-      [=](const StarSkill& skill) { return UIHeroStarLabel::Create(perks->node, skill.id, skill.star, false); },
+      heroGrid, starSkills,
+      [=](const StarSkill& skill) { return UIHeroStarLabel::Create(heroGrid->node, skill.id, skill.star, false); },
       kWithoutAnimation);
 }
 
 // ---- leaving the battle
 
 Task<> UIPause::Exit() {
-  const BusyGuard busy(m_asking);
-  if (!busy) co_return;
+  const BusyGuard guard(m_asking);
+  if (!guard) co_return;
   const bool leave = co_await UIDialog::Show(G::R("退出会失去当前进度和奖励, 是否继续?"));
   const auto fight = m_sceneFight.lock();
   if (!leave || disposed || !fight) co_return;

@@ -21,5 +21,5 @@ private:
 
   std::weak_ptr<SceneFight> m_sceneFight;
   bool m_asking = false; // the exit confirmation is open
-  ListFill m_skillTrees, m_attrLabels, m_attrLabels2, m_chipLabels, m_heroLabels;
+  ListFill m_skillTrees, m_attrLabels, m_otherAttrLabels, m_chipLabels, m_heroLabels;
 };

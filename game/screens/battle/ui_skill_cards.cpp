@@ -19,21 +19,21 @@ Task<> UISkillCards::FlipCards() {
 
 void UISkillCardsReroll::Bind() {
   UISkillCards::Bind();
-  m_btnFree = findButton("BtnFree");
-  m_btnReselect = findButton("BtnReselect");
+  m_btnFreeReroll = findButton("BtnFree");
+  m_btnAdReroll = findButton("BtnReselect");
 }
 
 void UISkillCardsReroll::FlipThenOfferReroll(const SceneFight& fight, int freeCount, int adCount,
                                              Handler<int> onReroll) {
-  const bool free = freeCount > 0;
-  const int left = free ? freeCount : adCount, total = free ? fight.FreeRerollTotal() : fight.AdRerollTotal();
-  const Ref<UIButton> rerollButton = free ? m_btnFree : m_btnReselect;
-  rerollButton->setText(formatText(G::R(free ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
+  const bool isFree = freeCount > 0;
+  const int left = isFree ? freeCount : adCount, total = isFree ? fight.FreeRerollTotal() : fight.AdRerollTotal();
+  const Ref<UIButton> rerollButton = isFree ? m_btnFreeReroll : m_btnAdReroll;
+  rerollButton->setText(formatText(G::R(isFree ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
   rerollButton->SetEnable(left > 0);
-  if (free) rerollButton->clicks.set([onReroll] { onReroll(kFreeReselect); });
+  if (isFree) rerollButton->clicks.set([onReroll] { onReroll(kFreeReselect); });
   else rerollButton->clicks.set([this, onReroll] { return WatchAdForReroll(onReroll); });
-  m_btnFree->SetActive(false);
-  m_btnReselect->SetActive(false);
+  m_btnFreeReroll->SetActive(false);
+  m_btnAdReroll->SetActive(false);
   ShowRerollAfterFlip(rerollButton);
 }
 

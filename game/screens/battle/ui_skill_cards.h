@@ -31,5 +31,5 @@ private:
   Task<> ShowRerollAfterFlip(Ref<UIButton> button);
   Task<> WatchAdForReroll(engine::Handler<int> onReroll);
 
-  Ref<UIButton> m_btnFree, m_btnReselect;
+  Ref<UIButton> m_btnFreeReroll, m_btnAdReroll;
 };

@@ -34,7 +34,7 @@ void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int c
   const Handler<> takeSeries = [=] { answer({.Ret = 2, .SelectList = series}); };
   if (!series.empty())
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(
-        m_grid, series, [this, takeSeries] { return WatchForSeries(takeSeries); }, true));
+        m_grid, series, [this, takeSeries] { return WatchAdForSeries(takeSeries); }, true));
   FlipCards();
 
   findObject("Bottom/UIBtnAd")->SetActive(false);
@@ -44,6 +44,6 @@ void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int c
   rerollButton->clicks.set([answer] { answer({.Ret = -1}); });
 }
 
-Task<> UISkillSelectFirst::WatchForSeries(Handler<> onWatched) {
+Task<> UISkillSelectFirst::WatchAdForSeries(Handler<> onWatched) {
   if (co_await WatchAd(*this, EAdScene::SkillFirst)) onWatched();
 }

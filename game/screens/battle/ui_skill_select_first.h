@@ -17,5 +17,5 @@ struct UISkillSelectFirst : UISkillCards {
                const CompletionSource<UISkillSelectFirstData>& result);
 
 private:
-  Task<> WatchForSeries(engine::Handler<> onWatched);
+  Task<> WatchAdForSeries(engine::Handler<> onWatched);
 };

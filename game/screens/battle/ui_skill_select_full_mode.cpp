@@ -12,21 +12,21 @@ WINDOW(UISkillSelectFullMode, "UI/Battle/UISkillSelect")
 HOOK(FightScreens::SkillSelectFullMode, UISkillSelectFullMode::Show)
 
 Task<FullModeResult> UISkillSelectFullMode::Show(const std::shared_ptr<SceneFight>& fight,
-                                                 const std::vector<std::vector<int>>& skillIds, int, int freeCount,
+                                                 const std::vector<std::vector<int>>& skillSeries, int, int freeCount,
                                                  int adCount) {
   const CompletionSource<FullModeResult> result;
-  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillIds, freeCount, adCount, result);
+  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillSeries, freeCount, adCount, result);
   return result.task();
 }
 
 void UISkillSelectFullMode::OnAwake(const std::shared_ptr<SceneFight>& fight,
-                                    const std::vector<std::vector<int>>& skillIds, int freeCount, int adCount,
+                                    const std::vector<std::vector<int>>& skillSeries, int freeCount, int adCount,
                                     const CompletionSource<FullModeResult>& result) {
   const auto answer = [this, result](const FullModeResult& chosen) {
     close();
     result.set(chosen);
   };
-  for (const std::vector<int>& series : skillIds)
+  for (const std::vector<int>& series : skillSeries)
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(m_grid, series, [=] { answer({1, series}); }));
   FlipThenOfferReroll(*fight, freeCount, adCount, [answer](int rerollCode) { answer({rerollCode, {}}); });
 }

@@ -10,26 +10,26 @@
 WINDOW(UISkillSelectIconSmall, "UI/Battle/UISkillSelectIconSmall")
 
 std::shared_ptr<UISkillSelectIconSmall> UISkillSelectIconSmall::Create(Node parent, int skillId, bool learned,
-                                                                       bool disable, ESkillTreeStyle style) {
-  return G::UIManager->ShowWidget<UISkillSelectIconSmall>(parent, skillId, learned, disable, style);
+                                                                       bool excluded, ESkillTreeStyle style) {
+  return G::UIManager->ShowWidget<UISkillSelectIconSmall>(parent, skillId, learned, excluded, style);
 }
 
 void UISkillSelectIconSmall::Bind() {
   m_frame = findImage("");
   m_image = findImage("Image");
   m_select = findObject("Select");
-  m_learned = findObject("Learned");
-  m_ban = findObject("Ban");
+  m_learnedMark = findObject("Learned");
+  m_excludedMark = findObject("Ban");
   m_mask = findObject("Mask");
 }
 
-void UISkillSelectIconSmall::OnAwake(int skillId, bool learned, bool disable, ESkillTreeStyle style) {
+void UISkillSelectIconSmall::OnAwake(int skillId, bool learned, bool excluded, ESkillTreeStyle style) {
   m_style = style;
   const bool inFight = style != ESkillTreeStyle::Lobby && style != ESkillTreeStyle::Library;
   const bool oneOffered = style == ESkillTreeStyle::Select;
-  m_ban->SetActive(inFight && disable);
+  m_excludedMark->SetActive(inFight && excluded);
   m_mask->SetActive(inFight && (oneOffered || !learned));
-  m_learned->SetActive(oneOffered && learned);
+  m_learnedMark->SetActive(oneOffered && learned);
   m_select->SetActive(style == ESkillTreeStyle::FullMode && learned);
 
   findButton("")->clicks.set([skillId] { UIFloatingSkillTips::Show(skillId); });
@@ -39,8 +39,8 @@ void UISkillSelectIconSmall::OnAwake(int skillId, bool learned, bool disable, ES
   }
 }
 
-void UISkillSelectIconSmall::Select(bool b) {
+void UISkillSelectIconSmall::Select(bool selected) {
   if (m_style == ESkillTreeStyle::FullMode) return; // the whole series is offered
-  if (b) m_mask->SetActive(false);
-  m_select->SetActive(b);
+  if (selected) m_mask->SetActive(false);
+  m_select->SetActive(selected);
 }

@@ -8,15 +8,15 @@ enum class ESkillTreeStyle : int { Pause, Select, Lobby, Library, FullMode };
 
 struct UISkillSelectIconSmall : UIObject {
   // `disable`: excluded, because the other branch was learned.
-  static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool disable,
+  static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool excluded,
                                                         ESkillTreeStyle style);
-  void Select(bool b); // marks the offered skill
+  void Select(bool selected); // marks the offered skill
 
   void Bind() override;
-  void OnAwake(int skillId, bool learned, bool disable, ESkillTreeStyle style);
+  void OnAwake(int skillId, bool learned, bool excluded, ESkillTreeStyle style);
 
 private:
   ESkillTreeStyle m_style{};
   Ref<UIImage> m_frame, m_image;
-  Ref<UIElement> m_select, m_learned, m_ban, m_mask;
+  Ref<UIElement> m_select, m_learnedMark, m_excludedMark, m_mask;
 };

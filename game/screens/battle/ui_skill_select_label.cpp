@@ -61,7 +61,7 @@ void UISkillSelectLabel::Bind() {
   m_desc = findText("Root/Top/Desc");
   m_border = findImage("Root/Border");
   m_bg = findImage("Root/Top/Bg");
-  m_types = findRect("Root/Grid");
+  m_typeGrid = findRect("Root/Grid");
   m_icon = bindWidget<UISkillSelectIcon>("Root/Top/UISkillIcon");
   m_tree = bindWidget<UISkillTree>("Root/SkillTree");
 }
@@ -100,5 +100,5 @@ void UISkillSelectLabel::RefreshTypeIcons() {
   const SkillClassDeploy* skillClass = m_dp ? SkillClassDeploy::GetDeploy(m_dp->Class) : nullptr;
   if (!skillClass) return;
   for (const ESkillClassType type : {skillClass->type, skillClass->type2})
-    if (type != ESkillClassType::None) UISkillSelectType::Create(m_types, type, m_dp->Rarity);
+    if (type != ESkillClassType::None) UISkillSelectType::Create(m_typeGrid, type, m_dp->Rarity);
 }

@@ -39,7 +39,7 @@ private:
   Ref<UIButton> m_btnOk, m_btnAd;
   Ref<UIText> m_name, m_desc;
   Ref<UIImage> m_border, m_bg;
-  Node m_types;
+  Node m_typeGrid;
   std::shared_ptr<UISkillSelectIcon> m_icon;
   std::shared_ptr<UISkillTree> m_tree;
 };

@@ -47,11 +47,11 @@ void UISkillTree::Refresh(const std::vector<int>& learnedSkills, int offeredSkil
 UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const SkillSelectDeploy*>& skills,
                                         const std::vector<int>& learnedSkills, int offeredSkillId,
                                         ESkillTreeStyle style) const {
-  const auto learned = [&](const SkillSelectDeploy* skill) {
+  const auto isLearned = [&](const SkillSelectDeploy* skill) {
     return std::ranges::find(learnedSkills, skill->id) != learnedSkills.end();
   };
-  const auto show = [&](Node row, const SkillSelectDeploy* skill, bool excluded) {
-    const auto icon = UISkillSelectIconSmall::Create(row, skill->id, learned(skill), excluded, style);
+  const auto addIcon = [&](Node row, const SkillSelectDeploy* skill, bool excluded) {
+    const auto icon = UISkillSelectIconSmall::Create(row, skill->id, isLearned(skill), excluded, style);
     icon->Select(skill->id == offeredSkillId);
     return icon->root->node;
   };
@@ -60,14 +60,15 @@ UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const Skill
     return {};
   }
   if (skills.size() == 1) {
-    const Node only = show(m_center, skills[0], false);
+    const Node only = addIcon(m_center, skills[0], false);
     addSpacer(m_top, only);
     addSpacer(m_bottom, only);
     return {only};
   }
   if (skills.size() == 2) {
-    const bool upper = learned(skills[0]), lower = learned(skills[1]);
-    const Step both{show(m_top, skills[0], lower && !upper), show(m_bottom, skills[1], upper && !lower)};
+    const bool upperLearned = isLearned(skills[0]), lowerLearned = isLearned(skills[1]);
+    const Step both{addIcon(m_top, skills[0], lowerLearned && !upperLearned),
+                    addIcon(m_bottom, skills[1], upperLearned && !lowerLearned)};
     addSpacer(m_center, both[0]);
     return both;
   }
@@ -88,11 +89,11 @@ void UISkillTree::DrawLines(const Step& prev, const Step& curr) const {
 
 void UISkillTree::DrawLine(Node from, Node to) const {
   // In local coordinates, because the card may be scaled by its opening animation.
-  const auto middle = [this](Node icon) {
+  const auto middleOf = [this](Node icon) {
     const Node row = icon.parent();
     return vec2(icon.localPosition() + row.localPosition() - m_lineRoot.localPosition()) + icon.rect().centre();
   };
-  const vec2 start = middle(from), delta = middle(to) - start;
+  const vec2 start = middleOf(from), delta = middleOf(to) - start;
   const Node line = m_line.clone(m_lineRoot);
   line.setActive(true);
   line.setSize({glm::length(delta), line.height()});

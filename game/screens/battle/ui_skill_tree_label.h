@@ -11,10 +11,10 @@ struct UISkillTree;
 struct UISkillTreeLabel : UIObject {
   // `firstSkillId` may be any skill of the class.
   static std::shared_ptr<UISkillTreeLabel> Create(Node parent, const std::vector<int>& learnedSkills, int skillClassId,
-                                                  int firstSkillId, bool fromLibrary);
+                                                  int anySkillId, bool fromLibrary);
 
   void Bind() override;
-  void OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int firstSkillId, bool fromLibrary);
+  void OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int anySkillId, bool fromLibrary);
 
 private:
   void CoverUnlessOwned(int skillClassId);

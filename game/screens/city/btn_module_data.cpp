@@ -31,7 +31,7 @@ namespace {
 
 bool owns(EModule module) { return ItemsSystem::hasEnoughItem(module, 1); }
 
-bool anyChallenge() {
+bool ownsAnyChallenge() {
   constexpr EModule kAll[] = {EModule::Challenge,      EModule::Endless,    EModule::DailyChallenge,
                               EModule::SlimeChallenge, EModule::Expedition, EModule::GoldChallenge,
                               EModule::BookChallenge};
@@ -65,7 +65,7 @@ std::string festivalCountdown() {
   return left > 0 ? TimeUtils::GetLeftDay2(left) : "";
 }
 
-bool asksForRating() {
+bool showsRatingButton() {
   return !G::Cfg.commentImm && !CommentSystem::ImmShowCommentFlag &&
          CommentSystem::GetEndTime() > TimeUtils::GetTimeStampSec();
 }
@@ -83,7 +83,7 @@ std::vector<BtnModuleData> configuredButtons() {
   return {
       {.module = Challenge,
        .slot = MidRight,
-       .showCheck = anyChallenge,
+       .showCheck = ownsAnyChallenge,
        .redCheck = ChallengeSystem::NeedRedTipsAll,
        .onClick = openChallenges},
       {.module = HardMode,
@@ -133,7 +133,7 @@ std::vector<BtnModuleData> configuredButtons() {
        .onTimer = festivalCountdown,
        .CheckSync = true,
        .UseBg2 = true},
-      {.module = Comment, .slot = Left, .showCheck = asksForRating, .onTimer = ratingCountdown},
+      {.module = Comment, .slot = Left, .showCheck = showsRatingButton, .onTimer = ratingCountdown},
 
       {.module = Vip,
        .slot = Extra,
@@ -166,7 +166,7 @@ const std::vector<BtnModuleData>& BtnModuleData::All() {
   return all;
 }
 
-bool BtnModuleData::Shown() const { return showCheck ? showCheck() : owns(module); }
+bool BtnModuleData::IsShown() const { return showCheck ? showCheck() : owns(module); }
 
 std::string BtnModuleData::Label() const {
   if (!Name.empty()) return G::R(Name);

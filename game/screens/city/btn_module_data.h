@@ -25,7 +25,7 @@ struct BtnModuleData {
 
   static const std::vector<BtnModuleData>& All(); // in display order
 
-  bool Shown() const;
+  bool IsShown() const;
   bool Red() const { return redCheck && redCheck(); }
   std::string Label() const;
   bool Open() const; // returns false and shows the reason if the screen can't be opened now

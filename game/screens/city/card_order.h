@@ -9,7 +9,7 @@
 #include <vector>
 
 // Returns the cards of owned items first, sorted by rarity and level, then the others.
-inline std::vector<const ItemsDeploy*> ownedFirst(EItemCategory category) {
+inline std::vector<const ItemsDeploy*> sortedCards(EItemCategory category) {
   std::vector<const ItemsDeploy*> cards = ItemsDeploy::GetListByCategory(category);
   std::ranges::sort(cards, {}, [](const ItemsDeploy* card) {
     const auto owned = ItemsSystem::GetItem(card->id);

@@ -12,32 +12,34 @@ using namespace engine;
 namespace {
 // Function-local statics, because other static initialisers register their entries before main.
 auto& pages() {
-  static std::map<EModule, CityModules::Page> all;
+  static std::map<EModule, CityModules::PageFactory> all;
   return all;
 }
 auto& windows() {
-  static std::map<EModule, CityModules::Window> all;
+  static std::map<EModule, CityModules::WindowOpener> all;
   return all;
 }
 } // namespace
 
-CityModules::Page CityModules::SetPage(EModule module, Page page) { return std::exchange(pages()[module], page); }
-CityModules::Window CityModules::SetWindow(EModule module, Window show) {
-  return std::exchange(windows()[module], std::move(show));
+CityModules::PageFactory CityModules::SetPage(EModule module, PageFactory factory) {
+  return std::exchange(pages()[module], factory);
+}
+CityModules::WindowOpener CityModules::SetWindow(EModule module, WindowOpener opener) {
+  return std::exchange(windows()[module], std::move(opener));
 }
 
 std::shared_ptr<UIMainCityTab> CityModules::MakePage(EModule module, Node parent) {
-  const Page page = pages()[module];
-  return page ? page(parent) : nullptr;
+  const PageFactory factory = pages()[module];
+  return factory ? factory(parent) : nullptr;
 }
 void CityModules::OpenWindow(EModule module) {
-  const Window window = windows()[module];
-  if (!window) return Dbg::LogError(formatText("no window is registered for module {0}", enumName(module)));
-  window();
+  const WindowOpener opener = windows()[module];
+  if (!opener) return Dbg::LogError(formatText("no window is registered for module {0}", enumName(module)));
+  opener();
 }
 std::vector<EModule> CityModules::Windows() {
   std::vector<EModule> all;
-  for (const auto& [module, window] : windows())
-    if (window) all.push_back(module);
+  for (const auto& [module, opener] : windows())
+    if (opener) all.push_back(module);
   return all;
 }

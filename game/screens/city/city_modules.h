@@ -14,12 +14,12 @@
 #include <vector>
 
 struct CityModules {
-  using Page = std::shared_ptr<UIMainCityTab> (*)(engine::Node parent);
-  using Window = engine::Handler<>;
+  using PageFactory = std::shared_ptr<UIMainCityTab> (*)(engine::Node parent);
+  using WindowOpener = engine::Handler<>;
 
   // Both return the previous entry.
-  static Page SetPage(EModule module, Page page);
-  static Window SetWindow(EModule module, Window show);
+  static PageFactory SetPage(EModule module, PageFactory factory);
+  static WindowOpener SetWindow(EModule module, WindowOpener opener);
 
   static std::shared_ptr<UIMainCityTab> MakePage(EModule module, engine::Node parent); // null if no page is registered
   static void OpenWindow(EModule module);

@@ -10,7 +10,7 @@
 
 using engine::formatText;
 
-std::vector<GunStats::Row> GunStats::Of(int gunItemId, bool all) {
+std::vector<GunStats::Row> GunStats::RowsOf(int gunItemId, bool withBlastRadius) {
   const GunAttr gun = UIAttrHelper::GetGunAttr(gunItemId);
   const std::string damage = UIHelper::formatFloat(gun.Damage);
   std::vector<Row> rows{
@@ -20,7 +20,7 @@ std::vector<GunStats::Row> GunStats::Of(int gunItemId, bool all) {
       {G::R("弹匣容量"), engine::toText(gun.ClipCount)},
       {G::R("射速"), formatText(G::R("{0}/秒"), UIHelper::formatFloat(gun.ShootSpeed))},
   };
-  if (all && gun.BombRange > 0) rows.push_back({G::R("爆炸半径"), UIHelper::formatFloat(gun.BombRange)});
+  if (withBlastRadius && gun.BombRange > 0) rows.push_back({G::R("爆炸半径"), UIHelper::formatFloat(gun.BombRange)});
   rows.push_back({G::R("视野范围"), UIHelper::formatFloat(gun.ViewRange)});
   if (gun.DamageWith == EDamageWith::Element) rows.push_back({G::R("受元素伤害影响"), ""});
   if (gun.DamageWith == EDamageWith::Summon) rows.push_back({G::R("受部署物伤害影响"), ""});

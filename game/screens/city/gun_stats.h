@@ -8,6 +8,6 @@ struct GunStats {
   struct Row {
     std::string name, value; // without a value, `name` is a whole sentence
   };
-  static std::vector<Row> Of(int gunItemId, bool all); // `all` adds the explosion radius
-  static std::string OwnershipBonus(int gunItemId);    // the permanent bonus for owning the gun, "" if none
+  static std::vector<Row> RowsOf(int gunItemId, bool withBlastRadius); // `all` adds the explosion radius
+  static std::string OwnershipBonus(int gunItemId); // the permanent bonus for owning the gun, "" if none
 };

@@ -21,7 +21,7 @@ namespace {
 constexpr std::string_view kContent = "Bg/Scroll View/Viewport/Content/";
 
 std::string percent(float value) { return UIHelper::toPercent(value, true); }
-std::string total(EAttr kind) { return percent(UIAttrHelper::GetTotalAttr(kind)); }
+std::string totalPercent(EAttr kind) { return percent(UIAttrHelper::GetTotalAttr(kind)); }
 
 } // namespace
 
@@ -34,23 +34,23 @@ void UIAttrPanel::Add(std::string_view grid, std::string_view name, const std::s
 }
 
 void UIAttrPanel::OnAwake(int heroItemId, int gunItemId) {
-  const auto points = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
+  const auto shortNumber = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
   findText(std::string(kContent) + "TopAttr/Title")->setText(G::R("伤害"));
   findText(std::string(kContent) + "TopOther/Title")->setText(G::R("其他"));
 
-  Add("GridDamage", G::R("子弹攻击力"), points(GunSystem::GetBulletDamage(gunItemId)));
-  Add("GridDamage", G::R("全局子弹伤害"), total(EAttr::BulletFactor));
-  Add("GridDamage", G::R("元素攻击力"), points(UIAttrHelper::GetElementAtk()));
-  Add("GridDamage", G::R("全局元素伤害"), total(EAttr::ElementFactor));
-  Add("GridDamage", G::R("部署物攻击力"), points(UIAttrHelper::GetSummonAtk()));
-  Add("GridDamage", G::R("全局部署物伤害"), total(EAttr::SummonFactor));
-  Add("GridDamage", G::R("区域攻击力"), points(UIAttrHelper::GetRangeAtk()));
-  Add("GridDamage", G::R("全局区域伤害"), total(EAttr::RangeFactor));
+  Add("GridDamage", G::R("子弹攻击力"), shortNumber(GunSystem::GetBulletDamage(gunItemId)));
+  Add("GridDamage", G::R("全局子弹伤害"), totalPercent(EAttr::BulletFactor));
+  Add("GridDamage", G::R("元素攻击力"), shortNumber(UIAttrHelper::GetElementAtk()));
+  Add("GridDamage", G::R("全局元素伤害"), totalPercent(EAttr::ElementFactor));
+  Add("GridDamage", G::R("部署物攻击力"), shortNumber(UIAttrHelper::GetSummonAtk()));
+  Add("GridDamage", G::R("全局部署物伤害"), totalPercent(EAttr::SummonFactor));
+  Add("GridDamage", G::R("区域攻击力"), shortNumber(UIAttrHelper::GetRangeAtk()));
+  Add("GridDamage", G::R("全局区域伤害"), totalPercent(EAttr::RangeFactor));
   Add("GridDamage", G::R("英雄Atk"), percent(HeroSystem::GetHeroAtk(heroItemId).value));
-  Add("GridDamage", G::R("全局伤害加成"), total(EAttr::DamageFactor));
+  Add("GridDamage", G::R("全局伤害加成"), totalPercent(EAttr::DamageFactor));
 
   const auto final = [&](const char* name, float value) {
-    Add("GridDamage2", UIColorHelper::AddGreenLabel(G::R(name)), points(value));
+    Add("GridDamage2", UIColorHelper::AddGreenLabel(G::R(name)), shortNumber(value));
   };
   final("最终子弹伤害", UIAttrHelper::GetBulletDamage(heroItemId, gunItemId));
   final("最终元素伤害", UIAttrHelper::GetElementDamage(heroItemId));
@@ -58,10 +58,10 @@ void UIAttrPanel::OnAwake(int heroItemId, int gunItemId) {
   final("最终区域伤害", UIAttrHelper::GetRangeDamage(heroItemId));
   if (const ItemsDeploy* gun = ItemsDeploy::GetDeploy(gunItemId))
     Add("GridDamage2", formatText(G::R("{0}最终伤害"), gun->GetName()),
-        points(UIAttrHelper::GetFinalGunDamage(heroItemId, gunItemId)));
+        shortNumber(UIAttrHelper::GetFinalGunDamage(heroItemId, gunItemId)));
 
   Add("GridRole", G::R("最大血量"), toText(HeroSystem::GetMaxHp(heroItemId)));
   Add("GridRole", G::R("移动速度"), UIHelper::formatFloat(HeroSystem::GetMoveSpeed(heroItemId).value));
-  Add("GridRole", G::R("掉落金币"), total(EAttr::GoldFactor));
+  Add("GridRole", G::R("掉落金币"), totalPercent(EAttr::GoldFactor));
   Add("GridRole", G::R("拾取范围"), UIHelper::formatFloat(HeroSystem::GetPickupRange(heroItemId).value));
 }

@@ -42,12 +42,12 @@ void UIBtnModule::Init(const BtnModuleData& data) {
 }
 
 void UIBtnModule::Refresh() {
-  const bool shown = m_args->Shown();
+  const bool shown = m_args->IsShown();
   root->SetActive(shown);
   if (!shown) return;
-  const bool red = m_args->Red();
-  m_red->SetActive(red);
-  m_hintAni->EnableHint(red);
+  const bool showRedDot = m_args->Red();
+  m_red->SetActive(showRedDot);
+  m_hintAni->EnableHint(showRedDot);
   RefreshTimer();
 }
 

@@ -32,8 +32,8 @@ void UIBtnOther::OnAwake(const BtnModuleData& data, const engine::Handler<>& onO
 }
 
 bool UIBtnOther::Refresh() {
-  const bool shown = m_args->Shown(), red = shown && m_args->Red();
+  const bool shown = m_args->IsShown(), showRedDot = shown && m_args->Red();
   root->SetActive(shown);
-  m_red->SetActive(red);
-  return red;
+  m_red->SetActive(showRedDot);
+  return showRedDot;
 }

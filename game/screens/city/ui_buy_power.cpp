@@ -47,13 +47,13 @@ void UIBuyPower::OnUpdate(float) {
 void UIBuyPower::Refresh() {
   const PowerDeploy& row = PowerDeploy::GetDeploy();
   findText("Bg/UICurrencyItem/Text")->setText(formatText("x{0}", row.buyAdd));
-  const bool forAds = PowerSystem::CheckCanAdPower(), forSale = PowerSystem::GetBuyPowerLeftCount() > 0;
-  m_usedUpText->SetActive(!forAds && !forSale);
+  const bool adOffered = PowerSystem::CheckCanAdPower(), purchaseOffered = PowerSystem::GetBuyPowerLeftCount() > 0;
+  m_usedUpText->SetActive(!adOffered && !purchaseOffered);
   m_usedUpText->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
-  m_btnAd->SetActive(forAds);
+  m_btnAd->SetActive(adOffered);
   m_btnAd->setText(formatText("{0}/{1}", PowerSystem::GetData().todayAd, row.adMax));
-  m_btnOk->SetActive(forSale);
-  if (forSale) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
+  m_btnOk->SetActive(purchaseOffered);
+  if (purchaseOffered) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
 }
 
 void UIBuyPower::Buy() {
@@ -63,8 +63,8 @@ void UIBuyPower::Buy() {
 }
 
 Task<> UIBuyPower::WatchAd() {
-  const BusyGuard busy(m_busy);
-  if (!busy || !PowerSystem::CheckCanAdPower()) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || !PowerSystem::CheckCanAdPower()) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::BuyPower, EAdType::Rewarded) == EAdBackCode::Reward)
     ShowRewards(PowerSystem::RpcAdGetPower());
 }

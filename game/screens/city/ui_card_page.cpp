@@ -26,23 +26,23 @@ void UICardPage::onSwitch(bool isOn, const std::any&) {
 
 void UICardPage::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
-  if (std::exchange(m_redsStale, false)) RefreshIconsReds();
+  if (std::exchange(m_redDotsStale, false)) RefreshIconsReds();
 }
 
 void UICardPage::OnItemChange(const ItemChangeData& data) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
   if (item && item->category == m_category) RefreshList();
-  m_redsStale = true;
+  m_redDotsStale = true;
 }
 
 void UICardPage::OnUpgraded(int itemId) {
   if (itemId == m_curItemId) Select(itemId, true);
-  m_redsStale = true;
+  m_redDotsStale = true;
 }
 
 Task<> UICardPage::OnClickPurchase() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   const RpcResult result = co_await Purchase(m_curItemId);
   if (result.Ret != 1) co_return PurchaseSystem::LogFailure("UICardPage.Purchase", result.Ret);
   co_await UIRewardPanel::Show(result.Rewards);

@@ -37,6 +37,6 @@ private:
   void OnUpgraded(int itemId);
 
   EItemCategory m_category;
-  bool m_redsStale = false; // updates the red points in the next frame
+  bool m_redDotsStale = false; // updates the red points in the next frame
   bool m_busy = false;
 };

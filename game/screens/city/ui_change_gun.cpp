@@ -35,8 +35,8 @@ void UIChangeGun::OnAwake(int defaultId, bool beforeBattle, bool fromEndless, co
   const Ref<UIElement> content = findObject("Bg/ScrollView/Viewport/Content");
   std::vector<int> guns;
   for (const auto& gun : GunSystem::GetAllActiveGuns()) guns.push_back(gun->itemId);
-  const auto free = std::ranges::find_if(guns, [this](int gun) { return !IsTaken(gun); });
-  m_curSelectId = IsTaken(defaultId) && free != guns.end() ? *free : defaultId;
+  const auto firstFree = std::ranges::find_if(guns, [this](int gun) { return !IsTaken(gun); });
+  m_curSelectId = IsTaken(defaultId) && firstFree != guns.end() ? *firstFree : defaultId;
   m_list.Fill(content, guns, [=, this](int id) {
     const auto icon = UIGunIcon::Create(
         content->node, id, [this](int tapped) { DoSelect(tapped); }, fromEndless);

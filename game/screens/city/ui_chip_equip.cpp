@@ -93,26 +93,27 @@ void UIChipEquip::RefreshButtons() {
   m_btnUnEquip->SetActive(std::ranges::count(ChipSystem::GetEquippingSuitId(m_eid), ChipSystem::GetCurSuitId()) > 0);
   m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) &&
                         m_effect->Rarity >= ChipSystem::MIN_REFINE_RARITY);
-  const int tools = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
-  m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
+  const int toolCount = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
+  m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(toolCount), toolCount > 0) + "/1");
 }
 
 // Marks the slot where the chip would improve the suit: that of a weaker chip of the same group, or the first empty
 // slot if the suit has no chip of that group.
 void UIChipEquip::RefreshSlotRed() {
-  UIChipIcon *empty = nullptr, *weaker = nullptr;
-  bool asGood = false;
+  UIChipIcon *emptySlot = nullptr, *weakerSlot = nullptr;
+  bool alreadyAsGood = false;
   for (const auto& [slot, icon] : m_slotIcons) {
     icon->Refresh(); // a new effect may have unlocked the slot
-    const bool open = ChipSystem::CheckSlotOpen(slot);
+    const bool unlocked = ChipSystem::CheckSlotOpen(slot);
     const auto slotData = ChipSystem::GetCurSuitSlotData(slot);
     const ChipListDeploy* slotEffect = slotData && slotData->eid > 0 ? effectOf(slotData->eid) : nullptr;
-    if (open && !slotEffect && !empty) empty = icon.get();
+    if (unlocked && !slotEffect && !emptySlot) emptySlot = icon.get();
     if (!slotEffect || slotEffect->Group != m_effect->Group) continue;
-    if (open && slotEffect->Rarity < m_effect->Rarity) weaker = icon.get();
-    else asGood = true;
+    if (unlocked && slotEffect->Rarity < m_effect->Rarity) weakerSlot = icon.get();
+    else alreadyAsGood = true;
   }
-  if (UIChipIcon* better = weaker ? weaker : asGood ? nullptr : empty) better->SetRed(true);
+  if (UIChipIcon* slotToImprove = weakerSlot ? weakerSlot : alreadyAsGood ? nullptr : emptySlot)
+    slotToImprove->SetRed(true);
 }
 
 // ---- actions
@@ -134,8 +135,8 @@ void UIChipEquip::UnEquip() {
 
 Task<> UIChipEquip::Refine() {
   constexpr int kTool = static_cast<int>(EValueType::ChipRefiningItem);
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (ItemsSystem::GetItemCount(kTool) <= 0)
     co_return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kTool)->GetName()));
   if (!co_await UIDialog::Show(G::R("将消耗校准工具重新随机芯片属性, 是否继续?"))) co_return;

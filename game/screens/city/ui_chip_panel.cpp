@@ -39,7 +39,7 @@ void UIChipPanel::Bind() {
   m_gridUsing = findObject("Top/Grid");
   m_gridBag = findObject("Bg/List/Viewport/Content");
   m_btnAutoMerge = findButton("Bg/BtnOk");
-  m_btnAutoMerge->clicks.add([this] { Merge(); });
+  m_btnAutoMerge->clicks.add([this] { MergeChips(); });
   findButton("Top/BtnInfo")->clicks.add([] { UIAttrPanelChip::Show(ChipSystem::GetCurSuitId()); });
   findButton("Bg/BtnLib")->clicks.add([] { UIChipLibrary::Show(); });
 }
@@ -87,12 +87,12 @@ void UIChipPanel::RefreshBagItems() {
 
 void UIChipPanel::RefreshRedTips() {
   for (const auto& slot : m_slotIcons) slot->Refresh(); // a new effect may have unlocked a slot
-  const bool possible = ChipSystem::CheckCanAutoMerge();
-  findObject("Bg/BtnOk/RedPoint")->SetActive(possible);
-  m_btnAutoMerge->SetEnable(possible);
+  const bool canMerge = ChipSystem::CheckCanAutoMerge();
+  findObject("Bg/BtnOk/RedPoint")->SetActive(canMerge);
+  m_btnAutoMerge->SetEnable(canMerge);
 }
 
-Task<> UIChipPanel::Merge() {
+Task<> UIChipPanel::MergeChips() {
   const RpcResult result = ChipSystem::RpcAutoMergeChips();
   if (result.Ret != 1) co_return Dbg::LogError(formatText("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);

@@ -21,7 +21,7 @@ struct UIChipPanel : UIPanelBase {
 private:
   void ShowSuit();
   void RefreshBagItems();
-  Task<> Merge();
+  Task<> MergeChips();
 
   Ref<UIElement> m_gridUsing, m_gridBag;
   Ref<UIButton> m_btnAutoMerge;

@@ -21,15 +21,15 @@ void UICost::Show(int itemId, int count) {
   const ItemsDeploy* item = itemId > 0 && count > 0 ? ItemsDeploy::GetDeploy(itemId) : nullptr;
   root->SetActive(item != nullptr);
   const int have = item ? ItemsSystem::GetItemCount(itemId) : 0;
-  m_enough = !item || have >= count;
+  m_canPay = !item || have >= count;
   if (!item) return;
   m_itemName = item->GetName();
   UIHelper::SetItemIcon(m_icon, item);
-  m_text->setText(formatText("{0}/{1}", UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(have), m_enough),
+  m_text->setText(formatText("{0}/{1}", UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(have), m_canPay),
                              UIHelper::doTransNumTo_K_M(count)));
 }
 
 bool UICost::CheckEnough() const {
-  if (!m_enough) UITips::Show(formatText(G::R("{0}不足"), m_itemName));
-  return m_enough;
+  if (!m_canPay) UITips::Show(formatText(G::R("{0}不足"), m_itemName));
+  return m_canPay;
 }

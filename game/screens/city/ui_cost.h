@@ -6,7 +6,7 @@
 struct UICost : UIObject {
   // Returns whether the player can pay. If not, shows a message. Doesn't spend anything.
   bool CheckEnough() const;
-  bool Enough() const { return m_enough; }
+  bool CanPay() const { return m_canPay; }
   // An item id or count of 0 means free: the price is hidden.
   void Show(int itemId, int count);
   void Hide() { Show(0, 0); }
@@ -15,7 +15,7 @@ struct UICost : UIObject {
   void OnAwake() {}
 
 private:
-  bool m_enough = true;
+  bool m_canPay = true;
   std::string m_itemName;
   Ref<UIImage> m_icon;
   Ref<UIText> m_text;

@@ -23,13 +23,13 @@ void UIDifficultSelect::OnAwake() {
   for (const auto& [difficult, unlockedBy] : choices) {
     const std::string row = "Bg/Grid/" + std::string(engine::enumName(difficult));
     findText(row + "/Text")->setText(StageSystem::GetDiffName(difficult));
-    const Ref<UIButton> choose = findButton(row + "/BtnOk");
-    const bool open = unlockedBy == EModule::None || ItemsSystem::hasEnoughItem(unlockedBy, 1);
-    choose->setText(open ? G::R("选择") : UIHelper::GetModuleUnlockDesc(unlockedBy));
-    choose->SetEnable(open);
-    choose->SetActive(difficult != StageSystem::GetCurDifficult()); // the current difficulty has no button
+    const Ref<UIButton> chooseButton = findButton(row + "/BtnOk");
+    const bool unlocked = unlockedBy == EModule::None || ItemsSystem::hasEnoughItem(unlockedBy, 1);
+    chooseButton->setText(unlocked ? G::R("选择") : UIHelper::GetModuleUnlockDesc(unlockedBy));
+    chooseButton->SetEnable(unlocked);
+    chooseButton->SetActive(difficult != StageSystem::GetCurDifficult()); // the current difficulty has no button
     findObject(row + "/BtnOk/RedPoint")->SetActive(StageSystem::CheckDifficultHasReward(difficult));
-    choose->clicks.add([=, this] {
+    chooseButton->clicks.add([=, this] {
       StageSystem::RpcChangeDifficult(difficult);
       close();
     });

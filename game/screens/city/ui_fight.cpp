@@ -55,10 +55,10 @@ void UIFight::Bind() {
   m_sweepRoot = findRect("Sweep");
   m_sweepTips = findRect("SweepTips");
   m_wordRoot = findRect("WordsRoot");
-  m_actions = {m_btnStart->node,   m_btnGetFirstReward->node,
-               m_btnRematch->node, m_btnLeft->node,
-               m_btnRight->node,   m_sweepRoot,
-               m_sweepTips,        m_wordRoot};
+  m_missionControls = {m_btnStart->node,   m_btnGetFirstReward->node,
+                       m_btnRematch->node, m_btnLeft->node,
+                       m_btnRight->node,   m_sweepRoot,
+                       m_sweepTips,        m_wordRoot};
 
   m_curHeroIcon = bindWidget<UIHeroIcon>("CurrPanel/UIHeroIcon");
   m_curGunIcon = bindWidget<UIGunIcon>("CurrPanel/UIGunIcon");
@@ -93,7 +93,7 @@ void UIFight::OnAwake() {
   m_btnLeft->clicks.add([this] { DelaySwitchToIdx(true, m_stateScroll->SelectIndex() - 1); });
   m_btnRight->clicks.add([this] { DelaySwitchToIdx(true, m_stateScroll->SelectIndex() + 1); });
   m_btnSweep->clicks.add([this] {
-    if (const auto stage = Selected()) UISweep::Show(stage->MissionItemId(), CurDiff());
+    if (const auto stage = SelectedStage()) UISweep::Show(stage->MissionItemId(), CurDiff());
   });
   findButton("SweepTips/Btn")->clicks.add([this] {
     if (m_stateScroll->SelectIndex() > 0) DelaySwitchToSweep(true);
@@ -116,7 +116,7 @@ void UIFight::OnAwake() {
 
   RefreshCurrSelected();
   RefreshStageIcons();
-  HideActions();
+  HideMissionControls();
   GameEventCenter::Add(GameEvent::SelectGunChanged, this, &UIFight::RefreshCurrSelected);
   GameEventCenter::Add(GameEvent::SelectHeroChanged, this, &UIFight::RefreshCurrSelected);
   GameEventCenter::Add(GameEvent::OnDifficultChange, this, &UIFight::OnDifficultChange);
@@ -146,23 +146,23 @@ void UIFight::RefreshStageIcons() {
     m_stageItems.push_back(UIMainStageIcon::Create(m_gridStage, newest->openItemId, CurDiff(), newest->id));
 }
 
-std::shared_ptr<UIMainStageIcon> UIFight::Selected() const {
+std::shared_ptr<UIMainStageIcon> UIFight::SelectedStage() const {
   const int index = m_stateScroll->SelectIndex();
   return index >= 0 && index < m_unlockedCount ? m_stageItems[static_cast<std::size_t>(index)] : nullptr;
 }
 
 int UIFight::GetAutoSelectIndex(bool preferNewest) {
-  const auto firstOf = [this](auto&& wanted) {
+  const auto firstIndexWhere = [this](auto&& wanted) {
     for (int i = 0; i < m_unlockedCount; ++i)
       if (wanted(m_stageItems[static_cast<std::size_t>(i)]->MissionItemId())) return i;
     return -1;
   };
-  const int claimable =
-      firstOf([this](int mission) { return StageSystem::CheckCanGetFirstReward(mission, CurDiff()); });
-  if (claimable >= 0 || m_unlockedCount == 0) return claimable;
+  const int claimableIndex =
+      firstIndexWhere([this](int mission) { return StageSystem::CheckCanGetFirstReward(mission, CurDiff()); });
+  if (claimableIndex >= 0 || m_unlockedCount == 0) return claimableIndex;
   StageStruct* record = StageSystem::GetData(CurDiff());
-  const int played = preferNewest ? -1 : firstOf([=](int mission) { return mission == record->sel; });
-  if (played >= 0) return played;
+  const int playedIndex = preferNewest ? -1 : firstIndexWhere([=](int mission) { return mission == record->sel; });
+  if (playedIndex >= 0) return playedIndex;
   record->sel = m_stageItems[static_cast<std::size_t>(m_unlockedCount - 1)]->MissionItemId();
   Player::Save(false);
   return m_unlockedCount - 1;
@@ -202,14 +202,14 @@ void UIFight::SetStageVisible(int index, bool visible) {
 // ---- buttons of the selected mission
 
 void UIFight::OnSelected() {
-  HideActions();
+  HideMissionControls();
   const int selected = m_stateScroll->SelectIndex();
   for (int i = 0; i < m_stateScroll->ChildCount(); ++i)
     if (std::abs(i - selected) != 1)
       SetStageVisible(i, i == selected); // neighbours are still visible while they scroll out
   RefreshArrows();
 
-  const auto stage = Selected();
+  const auto stage = SelectedStage();
   if (!stage) return;
   stage->AnimateProgress(kScrollTime);
   const int mission = stage->MissionItemId();
@@ -221,22 +221,23 @@ void UIFight::OnSelected() {
 }
 
 void UIFight::OnDragged() {
-  for (const Node action : m_actions) {
-    TweenHelper::Kill(action);
-    if (action.active()) TweenHelper::DoScale(action, 0, kHideTime, {.onComplete = [=] { action.setActive(false); }});
+  for (const Node control : m_missionControls) {
+    TweenHelper::Kill(control);
+    if (control.active())
+      TweenHelper::DoScale(control, 0, kHideTime, {.onComplete = [=] { control.setActive(false); }});
   }
 }
 
-void UIFight::HideActions() {
-  for (const Node action : m_actions) {
-    TweenHelper::Kill(action);
-    action.setActive(false);
+void UIFight::HideMissionControls() {
+  for (const Node control : m_missionControls) {
+    TweenHelper::Kill(control);
+    control.setActive(false);
   }
 }
 
-void UIFight::PopIn(Node action) {
-  action.setActive(true);
-  UIAniHelper::DoScaleOpenRect(action);
+void UIFight::PopIn(Node control) {
+  control.setActive(true);
+  UIAniHelper::DoScaleOpenRect(control);
 }
 
 void UIFight::RefreshArrows() {
@@ -251,8 +252,8 @@ void UIFight::RefreshWords(int missionItemId) {
   for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
-  const bool alone = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // no reward beside the rules
-  m_wordRoot.setAnchoredPosition({alone ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
+  const bool noReward = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // no reward beside the rules
+  m_wordRoot.setAnchoredPosition({noReward ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
   PopIn(m_wordRoot);
 }
 
@@ -276,9 +277,9 @@ void UIFight::RefreshSweepRed() {
   const int cost = SweepSystem::GetCostPower(CurDiff());
   m_btnSweepCost->setText(toText(cost));
   m_btnSweepCost->color = PowerSystem::GetCurrPower() >= cost ? UIColorHelper::WhiteCs : UIColorHelper::RedCs;
-  const bool red = SweepSystem::CheckCanSweep(cost);
-  m_btnSweepRed->SetActive(red);
-  m_sweepTipsRed->SetActive(red);
+  const bool canSweep = SweepSystem::CheckCanSweep(cost);
+  m_btnSweepRed->SetActive(canSweep);
+  m_sweepTipsRed->SetActive(canSweep);
 }
 
 void UIFight::RefreshPowerText() {
@@ -295,8 +296,8 @@ void UIFight::RefreshCurrSelected() {
 }
 
 Task<> UIFight::ChangeHero() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   const EDifficult difficult = CurDiff();
   const int before = StageSystem::GetCurrHero(difficult);
   const int chosen = co_await UIChangeHero::Show(before);
@@ -306,8 +307,8 @@ Task<> UIFight::ChangeHero() {
 }
 
 Task<> UIFight::ChangeGun() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   const EDifficult difficult = CurDiff();
   const int before = StageSystem::GetCurrGun(difficult);
   const int chosen = co_await UIChangeGun::Show(before);
@@ -317,16 +318,16 @@ Task<> UIFight::ChangeGun() {
 }
 
 bool UIFight::EnterSelectedMission() {
-  const auto stage = Selected();
+  const auto stage = SelectedStage();
   if (!stage) return false;
   StageSystem::GetData(CurDiff())->sel = stage->MissionItemId();
   return FightSystem::EnterMission(stage->MissionItemId()) == 1;
 }
 
 Task<> UIFight::ClaimFirstReward() {
-  const BusyGuard busy(m_busy);
-  const auto stage = Selected();
-  if (!busy || !stage) co_return;
+  const BusyGuard guard(m_busy);
+  const auto stage = SelectedStage();
+  if (!guard || !stage) co_return;
   const RpcResult result = StageSystem::RpcGetFirstReward(stage->MissionItemId(), CurDiff());
   if (result.Ret != 1) {
     Dbg::LogError(formatText("StageSystem.RpcGetFirstReward error, ret:{0}", result.Ret));
@@ -353,6 +354,6 @@ void UIFight::OnDifficultChange() { // each difficulty has its own hero and gun
   RefreshDifficultIcon();
   RefreshCurrSelected();
   RefreshStageIcons();
-  HideActions();
+  HideMissionControls();
   DelaySwitchTo(true, false);
 }

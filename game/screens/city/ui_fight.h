@@ -34,13 +34,13 @@ private:
   EDifficult CurDiff() const;
 
   void RefreshStageIcons();
-  std::shared_ptr<UIMainStageIcon> Selected() const; // null if the selected mission is locked
+  std::shared_ptr<UIMainStageIcon> SelectedStage() const; // null if the selected mission is locked
   Task<> DoSwitchTo(bool animated, int index);
   void SetStageVisible(int index, bool visible);
   void OnSelected();
   void OnDragged();
-  void HideActions();
-  static void PopIn(Node action);
+  void HideMissionControls();
+  static void PopIn(Node control);
   void RefreshArrows();
   void RefreshWords(int missionItemId);
 
@@ -57,7 +57,7 @@ private:
 
   Ref<UIButton> m_btnStart, m_btnGetFirstReward, m_btnRematch, m_btnLeft, m_btnRight;
   Node m_sweepRoot, m_sweepTips, m_wordRoot;
-  std::array<Node, 8> m_actions; // all nodes that belong to the selected mission
+  std::array<Node, 8> m_missionControls; // all nodes that belong to the selected mission
 
   std::shared_ptr<UIHeroIcon> m_curHeroIcon;
   std::shared_ptr<UIGunIcon> m_curGunIcon;

@@ -55,7 +55,7 @@ void UIFightBase::OnAwake() {
 // ---- buttons
 
 void UIFightBase::MakeButtons() {
-  const auto bound = [](const std::shared_ptr<UIBtnModule>& button, const BtnModuleData& data) {
+  const auto initButton = [](const std::shared_ptr<UIBtnModule>& button, const BtnModuleData& data) {
     button->Init(data);
     return button;
   };
@@ -64,8 +64,8 @@ void UIFightBase::MakeButtons() {
     switch (data.slot) {
     case EModuleBtnSlot::Left: entry.button = UIBtnModule::Show(m_gridLeftBtn->node, data); break;
     case EModuleBtnSlot::Right: entry.button = UIBtnModule::Show(m_gridRightBtn->node, data); break;
-    case EModuleBtnSlot::MidLeft: entry.button = bound(m_midLeft, data); break;
-    case EModuleBtnSlot::MidRight: entry.button = bound(m_midRight, data); break;
+    case EModuleBtnSlot::MidLeft: entry.button = initButton(m_midLeft, data); break;
+    case EModuleBtnSlot::MidRight: entry.button = initButton(m_midRight, data); break;
     case EModuleBtnSlot::Extra:
       entry.menuButton = UIBtnOther::Show(m_panelOthers->node, data, [this] { HideExtraPanel(); });
       break;
@@ -76,13 +76,13 @@ void UIFightBase::MakeButtons() {
 }
 
 void UIFightBase::RefreshButtons() {
-  bool red = false;
+  bool anyRedDot = false;
   for (const ModuleButton& entry : m_moduleButtons) {
     if (entry.button) entry.button->Refresh();
-    else red |= entry.menuButton->Refresh();
+    else anyRedDot |= entry.menuButton->Refresh();
   }
-  m_btnOtherRed->SetActive(red);
-  m_btnOtherHint->EnableHint(red);
+  m_btnOtherRed->SetActive(anyRedDot);
+  m_btnOtherHint->EnableHint(anyRedDot);
 }
 
 // Updates the buttons at most once per frame, and only while the page is visible: a reward sends many events, and the
@@ -90,8 +90,8 @@ void UIFightBase::RefreshButtons() {
 void UIFightBase::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
   if (m_refreshTrigger.Fired()) MarkStale();
-  if (m_stale && root->node.opacity() > 0) {
-    m_stale = false;
+  if (m_buttonsStale && root->node.opacity() > 0) {
+    m_buttonsStale = false;
     RefreshButtons();
   }
 }
@@ -132,11 +132,11 @@ void UIFightBase::OnItemChange(const ItemChangeData& data) {
 void UIFightBase::OnClickChallenge() { m_midRightGuide->SetActive(false); }
 
 void UIFightBase::OnFestivalEnd() {
-  const auto ended = std::ranges::find(m_moduleButtons, EModule::Festival,
-                                       [](const ModuleButton& entry) { return entry.data->module; });
-  if (ended == m_moduleButtons.end()) return;
-  ended->button->close();
-  m_moduleButtons.erase(ended);
+  const auto festivalButton = std::ranges::find(m_moduleButtons, EModule::Festival,
+                                                [](const ModuleButton& entry) { return entry.data->module; });
+  if (festivalButton == m_moduleButtons.end()) return;
+  festivalButton->button->close();
+  m_moduleButtons.erase(festivalButton);
 }
 
 // ---- targets of flying rewards

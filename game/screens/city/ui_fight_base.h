@@ -41,7 +41,7 @@ private:
   void MakeButtons();
   void RefreshButtons();
   void RefreshExp();
-  void MarkStale() { m_stale = true; }
+  void MarkStale() { m_buttonsStale = true; }
   void OnClickChallenge();
   void OnFestivalEnd();
 
@@ -55,5 +55,5 @@ private:
   Ref<UIText> m_lvText;
   engine::vec2 m_panelOtherPos{0};
   RefreshTrigger m_refreshTrigger;
-  bool m_stale = false; // the buttons must be updated
+  bool m_buttonsStale = false; // the buttons must be updated
 };

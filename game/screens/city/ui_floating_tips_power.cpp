@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kTimerInterval = 0.5f; // seconds between updates of the countdown
 
-std::string untilNext() {
+std::string powerCountdown() {
   if (PowerSystem::GetCurrPower() >= PowerSystem::GetMaxPower()) return G::R("体力已满");
   const int64_t next = PowerSystem::GetNextTime();
   if (next == -1) return G::R("未连接网络");
@@ -25,12 +25,12 @@ std::string untilNext() {
 
 void UIFloatingTipsPower::Show() {
   if (const auto last = Inst.lock()) last->close();
-  Inst = G::UIManager->ShowWindow<UIFloatingTipsPower>(UILayer::tips, untilNext());
+  Inst = G::UIManager->ShowWindow<UIFloatingTipsPower>(UILayer::tips, powerCountdown());
 }
 
 void UIFloatingTipsPower::OnUpdate(float deltaTime) {
   m_timer += deltaTime;
   if (m_timer < kTimerInterval) return;
   m_timer = 0;
-  m_text->setText(untilNext());
+  m_text->setText(powerCountdown());
 }

@@ -48,7 +48,7 @@ void UIGun::Bind() {
 UIGun::UIGun() : UICardPage(EItemCategory::Gun) {}
 
 void UIGun::OnAwake() {
-  m_iconX = m_icon->node.anchoredPosition().x;
+  m_iconRestX = m_icon->node.anchoredPosition().x;
   m_btnLevelUp->setText(G::R("升级"));
   RefreshList();
   ListenToUpgrades({GameEvent::GunLevelUp});
@@ -68,7 +68,7 @@ Task<RpcResult> UIGun::Purchase(int itemId) { return GunSystem::RpcPurchaseGun(i
 // ---- the list
 
 void UIGun::RefreshList() {
-  m_cards = ownedFirst(EItemCategory::Gun);
+  m_cards = sortedCards(EItemCategory::Gun);
   m_list.Fill(m_content, m_cards, [this](const ItemsDeploy* gun) {
     const auto icon = UIGunIcon::Create(m_content->node, gun->id, [this](int id) { SelectGun(id); });
     if (!icon) return icon;
@@ -95,7 +95,7 @@ void UIGun::SelectGun(int gunItemId, bool force) {
   findText("Top/Skill/Desc")->setText(item->GetDesc());
   UIHelper::SetItemIcon(m_icon, item);
   PlayIconAni();
-  GunStatRows::Fill(m_attrs, m_attrGrid, GunStats::Of(gunItemId, false));
+  GunStatRows::Fill(m_attrs, m_attrGrid, GunStats::RowsOf(gunItemId, false));
 
   const bool owned = GunSystem::GetGunData(gunItemId) != nullptr;
   m_level->SetActive(owned);
@@ -111,6 +111,6 @@ void UIGun::SelectGun(int gunItemId, bool force) {
 
 void UIGun::PlayIconAni() {
   TweenHelper::Kill(m_icon->node);
-  m_icon->node.setAnchoredPosition({m_iconX + kSlideOffset, m_icon->node.anchoredPosition().y});
-  TweenHelper::DoAnchorPosX(m_icon->node, m_iconX, 0.2f, {.ease = {Curve::Back, Side::Out}});
+  m_icon->node.setAnchoredPosition({m_iconRestX + kSlideOffset, m_icon->node.anchoredPosition().y});
+  TweenHelper::DoAnchorPosX(m_icon->node, m_iconRestX, 0.2f, {.ease = {Curve::Back, Side::Out}});
 }

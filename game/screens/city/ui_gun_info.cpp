@@ -24,14 +24,14 @@ namespace {
 
 // Returns the bonuses for owning the gun and for its level, as one row if both raise the same attribute.
 std::vector<GunStats::Row> globalBonuses(int gunItemId, const GunListDeploy& gun) {
-  const GunSystem::Bonus level = GunSystem::GetGunLevelUpAddAttr(gunItemId);
-  const bool same = level.value > 0 && gun.unlockValue > 0 && level.kind == gun.unlockType;
+  const GunSystem::Bonus levelBonus = GunSystem::GetGunLevelUpAddAttr(gunItemId);
+  const bool sameAttribute = levelBonus.value > 0 && gun.unlockValue > 0 && levelBonus.kind == gun.unlockType;
   std::vector<GunStats::Row> rows;
   const auto add = [&](EAttr kind, float value) {
     if (value > 0) rows.push_back({UIAttrHelper::GetAttrName(kind), UIHelper::toPercent(value, true)});
   };
-  add(gun.unlockType, gun.unlockValue + (same ? level.value : 0));
-  if (!same) add(level.kind, level.value);
+  add(gun.unlockType, gun.unlockValue + (sameAttribute ? levelBonus.value : 0));
+  if (!sameAttribute) add(levelBonus.kind, levelBonus.value);
   return rows;
 }
 
@@ -58,9 +58,9 @@ void UIGunInfo::OnAwake(int gunItemId) {
 
   findText("Bg/Vert/Title1/Title")->setText(G::R("枪械属性"));
   findText("Bg/Vert/Title2/Title")->setText(G::R("全局属性"));
-  GunStatRows::Fill(m_gunStats, findObject("Bg/Vert/Grid1"), GunStats::Of(gunItemId, true));
-  const auto global = owned ? globalBonuses(gunItemId, *item.GetGunListDeploy()) : std::vector<GunStats::Row>();
-  findObject("Bg/Vert/Title2")->SetActive(!global.empty());
-  findObject("Bg/Vert/Grid2")->SetActive(!global.empty());
-  GunStatRows::Fill(m_globalBonuses, findObject("Bg/Vert/Grid2"), global);
+  GunStatRows::Fill(m_gunStats, findObject("Bg/Vert/Grid1"), GunStats::RowsOf(gunItemId, true));
+  const auto bonuses = owned ? globalBonuses(gunItemId, *item.GetGunListDeploy()) : std::vector<GunStats::Row>();
+  findObject("Bg/Vert/Title2")->SetActive(!bonuses.empty());
+  findObject("Bg/Vert/Grid2")->SetActive(!bonuses.empty());
+  GunStatRows::Fill(m_globalBonuses, findObject("Bg/Vert/Grid2"), bonuses);
 }

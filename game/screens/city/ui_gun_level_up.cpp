@@ -65,7 +65,7 @@ void UIGunLevelUp::Refresh() {
   m_pieceCost->Show(ItemsDeploy::GetDeploy(m_gunItemId)->GetGunListDeploy()->debrisId,
                     canLevelUp ? row->debrisCount : 0);
   m_itemCost->Show(canLevelUp ? row->costItem1 : 0, canLevelUp ? row->costCount1 : 0);
-  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(canLevelUp && m_pieceCost->Enough() && m_itemCost->Enough());
+  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(canLevelUp && m_pieceCost->CanPay() && m_itemCost->CanPay());
 }
 
 void UIGunLevelUp::LevelUp() {

@@ -71,7 +71,7 @@ Task<RpcResult> UIHero::Purchase(int itemId) { return HeroSystem::RpcPurchaseHer
 // ---- the list
 
 void UIHero::RefreshList() {
-  m_cards = ownedFirst(EItemCategory::Hero);
+  m_cards = sortedCards(EItemCategory::Hero);
   m_list.Fill(m_heroList, m_cards, [this](const ItemsDeploy* hero) {
     const auto icon = UIHeroIcon::Create(
         m_heroList->node, hero->id, [this](int id) { SelectHero(id); }, UIHeroIcon::Debris);
@@ -84,7 +84,7 @@ void UIHero::RefreshList() {
 
 void UIHero::RefreshIconsReds() {
   for (const auto& icon : m_list.Entries<UIHeroIcon>()) icon->SetRed(canUpgrade(icon->ItemId));
-  if (m_curItemId > 0) RefreshUpgrades();
+  if (m_curItemId > 0) RefreshUpgradeButtons();
 }
 
 // ---- the selected hero
@@ -103,7 +103,7 @@ void UIHero::SelectHero(int heroItemId, bool bForce) {
   m_btnLevelUp->SetActive(owned);
   if (owned) {
     m_unlockInfo->Hide();
-    RefreshUpgrades();
+    RefreshUpgradeButtons();
   } else {
     m_unlockInfo->Show({.productId = row->productId,
                         .unlockHint = UIHelper::GetGunHeroUnlockDesc(heroItemId, true).text,
@@ -113,12 +113,12 @@ void UIHero::SelectHero(int heroItemId, bool bForce) {
 }
 
 // The level button stays enabled when only the number of stars limits the level, because its window explains that.
-void UIHero::RefreshUpgrades() {
-  const bool topStar = HeroSystem::IsMaxStar(m_curItemId), topLevel = HeroSystem::IsFullLevel(m_curItemId);
-  m_btnStarUp->setText(topStar ? G::R("已达最高") : G::R("升星"));
-  m_btnStarUp->SetEnable(!topStar);
-  m_btnLevelUp->setText(topLevel ? G::R("已达最高") : G::R("升级"));
-  m_btnLevelUp->SetEnable(!topLevel);
+void UIHero::RefreshUpgradeButtons() {
+  const bool isMaxStar = HeroSystem::IsMaxStar(m_curItemId), isMaxLevel = HeroSystem::IsFullLevel(m_curItemId);
+  m_btnStarUp->setText(isMaxStar ? G::R("已达最高") : G::R("升星"));
+  m_btnStarUp->SetEnable(!isMaxStar);
+  m_btnLevelUp->setText(isMaxLevel ? G::R("已达最高") : G::R("升级"));
+  m_btnLevelUp->SetEnable(!isMaxLevel);
   findObject("Top/BtnStarUp/RedPoint")->SetActive(HeroSystem::CheckCanStarUp(m_curItemId));
   findObject("Top/BtnLevelUp/RedPoint")->SetActive(HeroSystem::CheckCanLevelUp(m_curItemId));
 }
@@ -139,12 +139,12 @@ void UIHero::ShowAttackDetails() const {
 
 void UIHero::RefreshSkillIcons() {
   const CharacterDeploy* row = ItemsDeploy::GetDeploy(m_curItemId)->GetHeroDeploy();
-  const HeroSkillDeploy* main = HeroSkillDeploy::GetDeploy(row->star1);
-  findObject("Top/Skill")->SetActive(main != nullptr);
-  if (main) {
-    findImage("Top/Skill/UIHeroSkillIcon/Bg/SkillIcon")->SetSprite(main->Icon);
-    findText("Top/Skill/Name")->setText(G::R(main->Name));
-    findButton("Top/Skill/UIHeroSkillIcon/Bg")->clicks.set([main] { UIHeroSkillIcon::ShowDetails(*main); });
+  const HeroSkillDeploy* mainSkill = HeroSkillDeploy::GetDeploy(row->star1);
+  findObject("Top/Skill")->SetActive(mainSkill != nullptr);
+  if (mainSkill) {
+    findImage("Top/Skill/UIHeroSkillIcon/Bg/SkillIcon")->SetSprite(mainSkill->Icon);
+    findText("Top/Skill/Name")->setText(G::R(mainSkill->Name));
+    findButton("Top/Skill/UIHeroSkillIcon/Bg")->clicks.set([mainSkill] { UIHeroSkillIcon::ShowDetails(*mainSkill); });
   }
   for (const auto& icon : m_skillIcons) icon->close();
   m_skillIcons.clear();

@@ -21,7 +21,7 @@ private:
   void RefreshList() override;
   void RefreshIconsReds() override;
   Task<RpcResult> Purchase(int itemId) override;
-  void RefreshUpgrades();
+  void RefreshUpgradeButtons();
   void RefreshSkillIcons();
   void ShowAttackDetails() const;
 

@@ -46,7 +46,7 @@ void UIHeroIcon::Bind() {
   m_upArrow = findObject("UpArrow");
   m_levelBg = findObject("LevelBg");
   m_lock = findObject("Lock");
-  m_debris = findObject("Debris");
+  m_pieceBar = findObject("Debris");
   m_purchaseMark = findObject("PurchaseMark");
   m_endless = findObject("Endless");
   m_modelSlot = findRect("modelSlot");
@@ -79,7 +79,7 @@ void UIHeroIcon::Refresh(int heroItemId) {
   ItemId = heroItemId;
   const auto hero = ItemsSystem::GetItem(heroItemId);
   Unlock = hero != nullptr;
-  m_piece = HeroSystem::GetDebrisItemId(heroItemId);
+  m_pieceItemId = HeroSystem::GetDebrisItemId(heroItemId);
   m_levelBg->SetActive(Unlock);
   m_star->SetActive(Unlock);
   m_lock->SetActive(!Unlock);
@@ -99,9 +99,9 @@ void UIHeroIcon::Refresh(int heroItemId) {
 }
 
 void UIHeroIcon::RefreshName() {
-  const bool endless = (m_flags & Endless) && RefreshEndless();
-  m_endless->SetActive(endless);
-  if (endless) return m_txtName->setText("");
+  const bool inEndlessRun = (m_flags & Endless) && RefreshEndless();
+  m_endless->SetActive(inEndlessRun);
+  if (inEndlessRun) return m_txtName->setText("");
   if (m_flags & Weak) {
     const float weak = ChallengeSystem::GetHeroWeakness(ItemId);
     m_txtName->color = weak > kVeryTired ? UIColorHelper::RedCs
@@ -135,10 +135,10 @@ bool UIHeroIcon::RefreshEndless() {
 
 void UIHeroIcon::RefreshDebris() {
   const int need = m_flags & Debris ? HeroSystem::GetStarUpNeedDebris(ItemId) : 0;
-  m_debris->SetActive(need > 0);
+  m_pieceBar->SetActive(need > 0);
   if (need <= 0) return;
-  const int have = ItemsSystem::GetItemCount(m_piece);
-  UIHelper::SetItemIcon(findImage("Debris/BgCard/Icon"), ItemsDeploy::GetDeploy(m_piece));
+  const int have = ItemsSystem::GetItemCount(m_pieceItemId);
+  UIHelper::SetItemIcon(findImage("Debris/BgCard/Icon"), ItemsDeploy::GetDeploy(m_pieceItemId));
   findSlider("Debris/Slider")->set(static_cast<float>(have) / static_cast<float>(need));
   findText("Debris/Slider/Mask/txt")
       ->setText(formatText("{0}/{1}", UIHelper::doTransNumTo_K_M(have), UIHelper::doTransNumTo_K_M(need)));
@@ -154,5 +154,5 @@ void UIHeroIcon::OnUpgraded(int heroItemId) {
 
 void UIHeroIcon::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId == ItemId) Refresh(ItemId);
-  else if (m_flags & Debris && data.item->itemId == m_piece) RefreshDebris();
+  else if (m_flags & Debris && data.item->itemId == m_pieceItemId) RefreshDebris();
 }

@@ -36,12 +36,12 @@ private:
   void OnItemChange(const ItemChangeData& data);
 
   int m_flags = Plain;
-  int m_piece = 0; // item id of the pieces for his stars
+  int m_pieceItemId = 0; // item id of the pieces for his stars
   engine::Handler<int> m_onClick;
   Ref<UIButton> m_btn;
   Ref<UIRarityBg> m_rarity;
   Ref<UIStar> m_star;
   Ref<UIText> m_txtName, m_txtLevel;
-  Ref<UIElement> m_select, m_upArrow, m_levelBg, m_lock, m_debris, m_purchaseMark, m_endless;
+  Ref<UIElement> m_select, m_upArrow, m_levelBg, m_lock, m_pieceBar, m_purchaseMark, m_endless;
   Node m_modelSlot, m_model;
 };

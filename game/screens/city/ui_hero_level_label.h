@@ -4,8 +4,8 @@
 #include "game/ui/model/ui_object.h"
 
 struct UIHeroLevelLabel : UIObject {
-  static std::shared_ptr<UIHeroLevelLabel> Create(Node parent, int heroSkillId, int level, bool bLock, bool isNext);
+  static std::shared_ptr<UIHeroLevelLabel> Create(Node parent, int heroSkillId, int level, bool locked, bool isNext);
 
   void Bind() override {}
-  void OnAwake(int heroSkillId, int level, bool bLock, bool isNext);
+  void OnAwake(int heroSkillId, int level, bool locked, bool isNext);
 };

@@ -74,7 +74,7 @@ void UIHeroLevelUp::Refresh() {
   findText("Bg/Bottom/Text")->setText(atLimit ? G::R(limitText) : "");
   m_firstCost->Show(atLimit ? 0 : row->costItemId1, atLimit ? 0 : row->costItemCount1);
   m_secondCost->Show(atLimit ? 0 : row->costItemId2, atLimit ? 0 : row->costItemCount2);
-  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(m_firstCost->Enough() && m_secondCost->Enough());
+  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(m_firstCost->CanPay() && m_secondCost->CanPay());
 }
 
 void UIHeroLevelUp::ShowPerks(int level) {
@@ -99,20 +99,20 @@ void UIHeroLevelUp::LevelUp() {
 // Lets the figure jump and the attack value count up.
 void UIHeroLevelUp::Celebrate(float atkBefore) {
   // Seconds. kHop is also the height of the jump, relative to the figure's size.
-  constexpr float kHop = 0.3f, kCounting = 0.4f;
-  if (m_model && !m_jumpTween) m_jumpTween = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
+  constexpr float kJumpTime = 0.3f, kCountTime = 0.4f;
+  if (m_model && !m_jumpTween) m_jumpTween = TweenHelper::DoPunchPosition(m_model, {0, kJumpTime, 0}, kJumpTime, 1, 0);
 
   const Ref<UIText> atk = findText("Bg/Atk/Left");
   m_countTween.kill();
   const auto count = [=, now = m_atk](float progress) {
     atk->setText(attackText(atkBefore + (now - atkBefore) * progress));
   };
-  m_countTween = play(atk->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
+  m_countTween = play(atk->node, {{.seconds = kCountTime, .step = count}}, {.clock = Clock::Real});
 }
 
 Task<> UIHeroLevelUp::ResetLevel() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (!co_await UIDialog::Show(G::R("将重置英雄为1级, 并返还所有消耗的升级材料, 是否继续?"))) co_return;
   const RpcResult result = HeroSystem::RpcResetLevel(m_heroItemId);
   if (result.Ret != 1) co_return Dbg::LogError(formatText("HeroSystem.RpcResetLevel error, ret:{0}", result.Ret));

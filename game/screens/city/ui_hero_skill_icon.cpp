@@ -12,9 +12,9 @@ using namespace engine;
 
 WINDOW(UIHeroSkillIcon, "UI/Comps/UIHeroSkillIcon")
 
-std::shared_ptr<UIHeroSkillIcon> UIHeroSkillIcon::Create(Node parent, int heroSkillId, int rarity, bool bLock,
+std::shared_ptr<UIHeroSkillIcon> UIHeroSkillIcon::Create(Node parent, int heroSkillId, int star, bool locked,
                                                          Handler<int> onClick) {
-  return G::UIManager->ShowWidget<UIHeroSkillIcon>(parent, heroSkillId, rarity, bLock, onClick);
+  return G::UIManager->ShowWidget<UIHeroSkillIcon>(parent, heroSkillId, star, locked, onClick);
 }
 
 void UIHeroSkillIcon::Bind() {
@@ -26,19 +26,19 @@ void UIHeroSkillIcon::Bind() {
   m_lock = findObject("Lock");
 }
 
-void UIHeroSkillIcon::OnAwake(int heroSkillId, int rarity, bool bLock, const Handler<int>& onClick) {
-  Refresh(heroSkillId, rarity, bLock);
+void UIHeroSkillIcon::OnAwake(int heroSkillId, int star, bool locked, const Handler<int>& onClick) {
+  Refresh(heroSkillId, star, locked);
   m_btn->clicks.set([this, onClick] {
     if (onClick) return onClick(m_heroSkillId);
     if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(m_heroSkillId)) ShowDetails(*skill);
   });
 }
 
-void UIHeroSkillIcon::Refresh(int heroSkillId, int rarity, bool isLock) {
+void UIHeroSkillIcon::Refresh(int heroSkillId, int star, bool locked) {
   m_heroSkillId = heroSkillId;
-  m_star->SetStar(rarity);
-  m_border->color = m_bg->color = UIColorHelper::GetRarityColorCS(rarity);
-  m_lock->SetActive(isLock);
+  m_star->SetStar(star);
+  m_border->color = m_bg->color = UIColorHelper::GetRarityColorCS(star);
+  m_lock->SetActive(locked);
   if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(heroSkillId)) m_icon->SetSprite(skill->Icon);
 }
 

@@ -6,13 +6,13 @@
 struct HeroSkillDeploy;
 
 struct UIHeroSkillIcon : UIObject {
-  static std::shared_ptr<UIHeroSkillIcon> Create(Node parent, int heroSkillId, int rarity, bool bLock = false,
+  static std::shared_ptr<UIHeroSkillIcon> Create(Node parent, int heroSkillId, int star, bool locked = false,
                                                  engine::Handler<int> onClick = {});
   static void ShowDetails(const HeroSkillDeploy& skill);
-  void Refresh(int heroSkillId, int rarity, bool isLock);
+  void Refresh(int heroSkillId, int star, bool locked);
 
   void Bind() override;
-  void OnAwake(int heroSkillId, int rarity, bool bLock, const engine::Handler<int>& onClick);
+  void OnAwake(int heroSkillId, int star, bool locked, const engine::Handler<int>& onClick);
 
 private:
   int m_heroSkillId = 0;

@@ -8,8 +8,8 @@
 
 WINDOW(UIHeroStarLabel, "UI/Comps/UIHeroStarLabel")
 
-std::shared_ptr<UIHeroStarLabel> UIHeroStarLabel::Create(Node parent, int heroSkillId, int star, bool bLock) {
-  return G::UIManager->ShowWidget<UIHeroStarLabel>(parent, heroSkillId, star, bLock);
+std::shared_ptr<UIHeroStarLabel> UIHeroStarLabel::Create(Node parent, int heroSkillId, int star, bool locked) {
+  return G::UIManager->ShowWidget<UIHeroStarLabel>(parent, heroSkillId, star, locked);
 }
 
 void UIHeroStarLabel::Bind() {
@@ -17,8 +17,8 @@ void UIHeroStarLabel::Bind() {
   m_desc = findText("Desc");
 }
 
-void UIHeroStarLabel::OnAwake(int heroSkillId, int star, bool bLock) {
+void UIHeroStarLabel::OnAwake(int heroSkillId, int star, bool locked) {
   if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(heroSkillId)) m_desc->setText(skill->GetDesc());
-  if (bLock) m_desc->color = {0.7f, 0.7f, 0.7f, 1};
-  UIHeroSkillIcon::Create(m_skillSlot, heroSkillId, star, bLock);
+  if (locked) m_desc->color = {0.7f, 0.7f, 0.7f, 1};
+  UIHeroSkillIcon::Create(m_skillSlot, heroSkillId, star, locked);
 }

@@ -4,10 +4,10 @@
 #include "game/ui/model/ui_object.h"
 
 struct UIHeroStarLabel : UIObject {
-  static std::shared_ptr<UIHeroStarLabel> Create(Node parent, int heroSkillId, int star, bool bLock = false);
+  static std::shared_ptr<UIHeroStarLabel> Create(Node parent, int heroSkillId, int star, bool locked = false);
 
   void Bind() override;
-  void OnAwake(int heroSkillId, int star, bool bLock);
+  void OnAwake(int heroSkillId, int star, bool locked);
 
 private:
   Node m_skillSlot;

@@ -56,7 +56,7 @@ void UIHeroStarUp::ShowNextStar(int star) {
   m_pieceCost->Show(hero.debrisItemId, price.costDebrisCount);
   m_itemCost->Show(price.costItemId, price.costItemCount);
   m_btnStar->setText(G::R("升星"));
-  findObject("Bg/Bottom/BtnStar/RedPoint")->SetActive(m_pieceCost->Enough() && m_itemCost->Enough());
+  findObject("Bg/Bottom/BtnStar/RedPoint")->SetActive(m_pieceCost->CanPay() && m_itemCost->CanPay());
 }
 
 void UIHeroStarUp::ShowTopStar() {

@@ -41,7 +41,7 @@ void UILevelUp::Bind() {
   findButton("BtnGrid/UIBtnOk")->clicks.add([this] {
     if (!m_busy) Claim(false);
   });
-  findButton("BtnGrid/UIBtnAd")->clicks.add([this] { TakeDouble(); });
+  findButton("BtnGrid/UIBtnAd")->clicks.add([this] { ClaimDoubleForAd(); });
 }
 
 void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& closed) {
@@ -62,15 +62,15 @@ void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const
 
 // Drops the star into the screen, lets it swing, then shows the level on it.
 Task<> UILevelUp::DropStar() {
-  constexpr float kAbove = 1000, kDrop = 0.25f, kSwing = 1;
+  constexpr float kStartHeight = 1000, kDropTime = 0.25f, kSwingTime = 1;
   const Node star = m_levelMark->node;
   const vec2 position = star.anchoredPosition();
-  star.setAnchoredPosition(position + vec2(0, kAbove));
+  star.setAnchoredPosition(position + vec2(0, kStartHeight));
   m_txtLevel->SetActive(false);
-  TweenHelper::DoAnchorPos(star, position, kDrop);
-  co_await waitReal(kDrop);
+  TweenHelper::DoAnchorPos(star, position, kDropTime);
+  co_await waitReal(kDropTime);
   if (disposed) co_return;
-  TweenHelper::DoPunchRotation(star, {0, 0, 6}, kSwing, 2, 1);
+  TweenHelper::DoPunchRotation(star, {0, 0, 6}, kSwingTime, 2, 1);
   m_txtLevel->SetActive(true);
   UIAniHelper::DoScaleOpen(m_txtLevel->node);
 }
@@ -95,13 +95,13 @@ Task<> UILevelUp::ShowButtons() {
   UIAniHelper::DoScaleOpen(m_btnGrid->node);
 }
 
-Task<> UILevelUp::TakeDouble() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+Task<> UILevelUp::ClaimDoubleForAd() {
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::LevelUp, EAdType::Rewarded) == EAdBackCode::Reward) Claim(true);
 }
 
-void UILevelUp::Claim(bool twice) {
+void UILevelUp::Claim(bool doubled) {
   close();
-  UIRewardPanel::Show(LevelSystem::rpcGetRewards(m_level, twice));
+  UIRewardPanel::Show(LevelSystem::rpcGetRewards(m_level, doubled));
 }

@@ -17,8 +17,8 @@ private:
   Task<> DropStar();
   Task<> StampRewards();
   Task<> ShowButtons();
-  Task<> TakeDouble();
-  void Claim(bool twice);
+  Task<> ClaimDoubleForAd();
+  void Claim(bool doubled);
 
   Ref<UIElement> m_levelMark, m_grid, m_btnGrid;
   Ref<UIText> m_txtLevel;

@@ -108,12 +108,12 @@ UIMainCity::Tab* UIMainCity::Find(EModule module) {
   return tab == m_tabs.end() ? nullptr : &*tab;
 }
 
-const std::shared_ptr<UIMainCityTab>& UIMainCity::Page(Tab& tab) {
-  if (std::exchange(tab.made, true)) return tab.panel;
+const std::shared_ptr<UIMainCityTab>& UIMainCity::GetOrCreatePage(Tab& tab) {
+  if (std::exchange(tab.pageCreated, true)) return tab.panel;
   const Node slot = m_gridGroup->node.child(static_cast<int>(&tab - m_tabs.data()));
   tab.panel = CityModules::MakePage(tab.module, slot);
   if (!tab.panel) return tab.panel;
-  tab.redStale = true;
+  tab.redDotStale = true;
   tab.button->SetNewFlag(tab.panel->NeedNewTip());
   tab.panel->root->SetActiveByGroup(tab.module == m_curTab);
   return tab.panel;
@@ -125,15 +125,15 @@ Task<> UIMainCity::MakePages() {
   if (disposed) co_return;
   if (m_curTab == EModule::None) SwitchToTab(EModule::Battle);
   for (Tab& tab : m_tabs) {
-    if (tab.made) continue;
+    if (tab.pageCreated) continue;
     co_await frames(1);
     if (disposed) co_return;
-    Page(tab);
+    GetOrCreatePage(tab);
   }
 }
 
 std::shared_ptr<UIMainCityTab> UIMainCity::GetViewByModule(EModule module) {
-  if (Tab* tab = Find(module)) return Page(*tab);
+  if (Tab* tab = Find(module)) return GetOrCreatePage(*tab);
   Dbg::LogError("getViewByModule error, type:" + std::string(enumName(module)));
   return nullptr;
 }
@@ -141,21 +141,21 @@ std::shared_ptr<UIMainCityTab> UIMainCity::GetViewByModule(EModule module) {
 void UIMainCity::SwitchToTab(EModule module, const std::any& param) {
   const Tab* wanted = Find(module);
   if (!wanted) return Dbg::LogError("getBtnByModule error, module:" + std::string(enumName(module)));
-  const bool locked = wanted->button->Locked();
+  const bool locked = wanted->button->IsLocked();
   const EModule target = locked ? m_curTab : module;
   if (target == EModule::None) return;
   if (locked) UITips::Show(UIHelper::GetModuleUnlockDesc(module));
 
-  const bool changes = target != std::exchange(m_curTab, target);
-  Page(*Find(target));
-  m_slide.kill();
-  m_slide = TweenHelper::DoHorizontalNormalizedPos(m_scrollRect, ScrollPositionOf(target), kSlideTime);
+  const bool tabChanges = target != std::exchange(m_curTab, target);
+  GetOrCreatePage(*Find(target));
+  m_slideTween.kill();
+  m_slideTween = TweenHelper::DoHorizontalNormalizedPos(m_scrollRect, ScrollPositionOf(target), kSlideTime);
   for (const Tab& tab : m_tabs) {
     if (!tab.panel) continue;
     tab.panel->root->SetActiveByGroup(tab.module == target);
     tab.panel->onSwitch(tab.module == target, param);
   }
-  if (!changes) return;
+  if (!tabChanges) return;
   RefreshBottomBtn();
   RefreshBackGround();
 }
@@ -192,17 +192,17 @@ void UIMainCity::FitScreen() {
 // Updates red points at most once per frame, because the checks are expensive and events come in bursts.
 void UIMainCity::OnUpdate(float) {
   for (Tab& tab : m_tabs)
-    if (std::exchange(tab.redStale, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
+    if (std::exchange(tab.redDotStale, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
 }
 
 void UIMainCity::OnItemChange(const ItemChangeData& data) {
   for (Tab& tab : m_tabs) {
     if (data.item->itemId == static_cast<int>(tab.module)) tab.button->RefreshLock();
-    tab.redStale = true;
+    tab.redDotStale = true;
   }
 }
 void UIMainCity::OnRefreshRedTip(EModule module) {
-  if (Tab* tab = Find(buttonModuleOf(module))) tab->redStale = true;
+  if (Tab* tab = Find(buttonModuleOf(module))) tab->redDotStale = true;
 }
 void UIMainCity::OnRefreshNewFlag(EModule module) {
   if (const Tab* tab = Find(module); tab && tab->panel) tab->button->SetNewFlag(tab->panel->NeedNewTip());

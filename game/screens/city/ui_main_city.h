@@ -46,11 +46,11 @@ private:
     EModule module{};
     std::shared_ptr<UIMainCityBtn> button;
     std::shared_ptr<UIMainCityTab> panel;
-    bool made = false;
-    bool redStale = false; // updates the tab's red point in the next frame
+    bool pageCreated = false;
+    bool redDotStale = false; // updates the tab's red point in the next frame
   };
   Tab* Find(EModule module);
-  const std::shared_ptr<UIMainCityTab>& Page(Tab& tab); // creates the page when first called
+  const std::shared_ptr<UIMainCityTab>& GetOrCreatePage(Tab& tab); // creates the page when first called
   Task<> MakePages();
   void RefreshBottomBtn();
   void RefreshBackGround();
@@ -70,6 +70,6 @@ private:
   Ref<UIScrollRect> m_scrollRect;
   std::shared_ptr<UICurrency> m_currency;
   Ref<UIBackGround> m_backGround;
-  engine::Tween m_slide;
+  engine::Tween m_slideTween;
   EModule m_curTab{};
 };

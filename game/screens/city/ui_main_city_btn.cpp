@@ -34,9 +34,9 @@ void UIMainCityBtn::Bind() {
 
 void UIMainCityBtn::init(EModule module, Handler<EModule> onClick) {
   m_module = module;
-  if (const ItemsDeploy* dp = ItemsDeploy::GetDeploy(static_cast<int>(module))) {
-    UIHelper::SetItemIcon(m_icon, dp);
-    m_txt->setText(dp->GetName());
+  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(module))) {
+    UIHelper::SetItemIcon(m_icon, item);
+    m_txt->setText(item->GetName());
   }
   m_btn->clicks.set([=, this] {
     if (!m_locked) onClick(m_module);

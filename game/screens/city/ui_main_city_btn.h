@@ -16,7 +16,7 @@ struct UIMainCityBtn : UIObject {
   void SetRedDot(bool red);
   void SetNewFlag(bool isNew);
   void RefreshLock(); // unlocked if the player owns the module
-  bool Locked() const { return m_locked; }
+  bool IsLocked() const { return m_locked; }
   engine::vec3 GetIconPosition() const;
 
   void Bind() override;

@@ -56,9 +56,9 @@ std::shared_ptr<UIMainStageIcon> UIMainStageIcon::Create(Node parent, int missio
 void UIMainStageIcon::Bind() {
   m_name = findText("Name");
   m_waveSlider = findSlider("WaveSlider10");
-  m_scene = findImage("Scene");
-  m_targetTitle = findText("Map/Name");
-  m_target = findImage("Map/fore");
+  m_background = findImage("Scene");
+  m_bossStatusText = findText("Map/Name");
+  m_bossStatusIcon = findImage("Map/fore");
   m_modelSlot = findObject("ModelSlot");
   m_firstRewardTitle = findText("FirstRewardTitle");
   m_firstReward = findObject("FirstReward");
@@ -79,13 +79,14 @@ void UIMainStageIcon::SetModelVisible(bool visible) {
 void UIMainStageIcon::Refresh() {
   m_refreshed = true;
   m_name->setText(nameOf(m_missionItemId, m_diff));
-  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(backgroundOf(item->sort));
+  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId))
+    m_background->SetSprite(backgroundOf(item->sort));
 
   const bool passed = StageSystem::CheckPassed(m_missionItemId, m_diff);
   m_waveSlider->set(StageSystem::GetWavePassProgress(m_missionItemId, m_diff));
-  m_targetTitle->setText(G::R(passed ? "已击杀" : "通缉目标"));
-  m_targetTitle->SetGray(passed);
-  m_target->SetGray(passed);
+  m_bossStatusText->setText(G::R(passed ? "已击杀" : "通缉目标"));
+  m_bossStatusText->SetGray(passed);
+  m_bossStatusIcon->SetGray(passed);
   RefreshMonsterModels(passed);
   if (m_lockedBy == 0) return RefreshFirstRewards();
   findObject("Locked")->SetActive(true);

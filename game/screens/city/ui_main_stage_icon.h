@@ -27,8 +27,8 @@ private:
   int m_missionItemId = 0, m_lockedBy = 0;
   EDifficult m_diff{};
   bool m_refreshed = false;
-  Ref<UIText> m_name, m_targetTitle, m_firstRewardTitle;
-  Ref<UIImage> m_scene, m_target;
+  Ref<UIText> m_name, m_bossStatusText, m_firstRewardTitle;
+  Ref<UIImage> m_background, m_bossStatusIcon;
   Ref<UISlider> m_waveSlider;
   Ref<UIElement> m_modelSlot, m_firstReward;
   Node m_model;

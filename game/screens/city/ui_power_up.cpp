@@ -12,8 +12,8 @@
 WINDOW(UIPowerUp, "UI/Lobby/Maincity/UIPowerUp")
 CITY_PAGE(PowerUp, UIPowerUp)
 
-bool UIPowerUp::PanelInfo::Unlocked() const { return ItemsSystem::hasEnoughItem(Panel->Module(), 1); }
-bool UIPowerUp::PanelInfo::Red() const { return Unlocked() && Panel->NeedRedTip(); }
+bool UIPowerUp::PanelInfo::IsUnlocked() const { return ItemsSystem::hasEnoughItem(Panel->Module(), 1); }
+bool UIPowerUp::PanelInfo::Red() const { return IsUnlocked() && Panel->NeedRedTip(); }
 
 void UIPowerUp::Bind() {
   m_panels.push_back({bindWidget<UITabBtn>("Tabs/Tab1"), bindWidget<UITalentPanel>("PanelTalent")});
@@ -31,7 +31,7 @@ bool UIPowerUp::NeedRedTip() { return std::ranges::any_of(m_panels, &PanelInfo::
 
 void UIPowerUp::onSwitch(bool isOn, const std::any&) {
   if (!isOn) return;
-  const auto first = std::ranges::find_if(m_panels, &PanelInfo::Unlocked);
+  const auto first = std::ranges::find_if(m_panels, &PanelInfo::IsUnlocked);
   if (m_curSelectTab == EModule::None && first != m_panels.end()) m_curSelectTab = first->Panel->Module();
   SelectPanel(m_curSelectTab, true);
 }
@@ -46,20 +46,20 @@ void UIPowerUp::SelectPanel(EModule module, bool force) {
     if (selected) each.Panel->OnSwitchOn();
     else each.Panel->OnSwitchOff();
   }
-  RefreshReds();
+  RefreshRedDots();
 }
 
 // Updates at most once per frame, because merging hundreds of chips sends many events.
 void UIPowerUp::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
-  if (!m_stale || root->node.opacity() <= 0) return;
-  m_stale = false;
-  RefreshReds();
+  if (!m_redDotsStale || root->node.opacity() <= 0) return;
+  m_redDotsStale = false;
+  RefreshRedDots();
   for (const PanelInfo& each : m_panels)
     if (each.Panel->Module() == m_curSelectTab) each.Panel->RefreshRedTips();
 }
 
 // The open panel's tab has no red point.
-void UIPowerUp::RefreshReds() {
+void UIPowerUp::RefreshRedDots() {
   for (const PanelInfo& each : m_panels) each.Tab->SetRedTips(each.Panel->Module() != m_curSelectTab && each.Red());
 }

@@ -23,14 +23,14 @@ private:
     std::shared_ptr<UITabBtn> Tab;
     std::shared_ptr<UIPanelBase> Panel;
 
-    bool Unlocked() const;
+    bool IsUnlocked() const;
     bool Red() const;
   };
   void SelectPanel(EModule module, bool force);
-  void RefreshReds();
-  void MarkStale() { m_stale = true; }
+  void RefreshRedDots();
+  void MarkStale() { m_redDotsStale = true; }
 
   std::vector<PanelInfo> m_panels;
   EModule m_curSelectTab{};
-  bool m_stale = false;
+  bool m_redDotsStale = false;
 };

@@ -77,17 +77,17 @@ void UIRewardHeroGun::ShowNew(int itemId) {
 }
 
 void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
-  const auto limit = [](int atStar) {
+  const auto maxLevelAt = [](int atStar) {
     const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(atStar);
     return row ? toText(row->maxLevel) : "/";
   };
   findText("Title/Text_Title")->setText(G::R("升星成功"));
   findObject("UnlockAttr")->SetActive(false);
   findUIStar("HeroStar/Star")->SetStar(star - 1);
-  findObject("HeroStar/MaxLabel")->SetActive(limit(star) != limit(star - 1));
+  findObject("HeroStar/MaxLabel")->SetActive(maxLevelAt(star) != maxLevelAt(star - 1));
   findText("HeroStar/MaxLabel/Title")->setText(G::R("最大等级"));
-  findText("HeroStar/MaxLabel/Left")->setText(limit(star - 1));
-  findText("HeroStar/MaxLabel/Right")->setText(limit(star));
+  findText("HeroStar/MaxLabel/Left")->setText(maxLevelAt(star - 1));
+  findText("HeroStar/MaxLabel/Right")->setText(maxLevelAt(star));
   findText("HeroStar/Title2")->setText(G::R("激活新特性"));
   if (const CharacterDeploy* hero = ItemsDeploy::GetDeploy(heroItemId)->GetHeroDeploy())
     UIHeroStarLabel::Create(findRect("HeroStar/Vert"), hero->GetStarSkill(star), star);
@@ -95,7 +95,7 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
 
 // Opening animation: a flash reveals the figure, then its name, the panels and the new star follow.
 Task<> UIRewardHeroGun::PlayEntrance(int star) {
-  constexpr float kDark = 0.15f, kFlash = 0.3f, kStep = 0.2f, kPlateInterval = 0.1f;
+  constexpr float kDarkTime = 0.15f, kFlashTime = 0.3f, kStepDelay = 0.2f, kPlateInterval = 0.1f;
   const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");
   std::vector<Node> plates;
   for (const char* path : {"UnlockAttr", "Skill", "HeroStar/MaxLabel", "HeroStar/Title2", "HeroStar/Vert"})
@@ -104,17 +104,17 @@ Task<> UIRewardHeroGun::PlayEntrance(int star) {
   hiddenNodes.insert(hiddenNodes.end(), {door, m_figure, name});
   for (const Node node : hiddenNodes) node.setOpacity(0);
   UISound::Play(EUISound::NewGunHero);
-  co_await waitReal(kDark);
+  co_await waitReal(kDarkTime);
   if (disposed) co_return;
 
   for (const Node node : {door, m_figure}) node.setOpacity(1);
   flash.setActive(true);
-  TweenHelper::DoFade(flash, 0, kFlash);
+  TweenHelper::DoFade(flash, 0, kFlashTime);
   UIAniHelper::PlayEffect("RewardEffect", findRect("effectSlot"));
   const float size = m_figure.localScale().x;
   m_figure.setLocalScale(0.7f * size);
-  TweenHelper::DoScale(m_figure, size, kFlash, {.ease = {Curve::Back, Side::Out}});
-  co_await waitReal(kStep);
+  TweenHelper::DoScale(m_figure, size, kFlashTime, {.ease = {Curve::Back, Side::Out}});
+  co_await waitReal(kStepDelay);
   if (disposed) co_return;
 
   name.setOpacity(1);
@@ -126,7 +126,7 @@ Task<> UIRewardHeroGun::PlayEntrance(int star) {
     UIAniHelper::DoScaleOpen(plate);
   }
   if (star <= 0) co_return;
-  co_await waitReal(kStep);
+  co_await waitReal(kStepDelay);
   if (disposed) co_return;
   const Ref<UIStar> stars = findUIStar("HeroStar/Star");
   stars->SetStar(star);

@@ -81,9 +81,9 @@ Task<> UITalentChoose::Refresh() {
 
 Task<> UITalentChoose::DoAni(std::shared_ptr<UITalentIcon> icon, int steps) {
   const std::vector<const TalentDeploy*> all = TalentDeploy::GetDeployList();
-  std::size_t passing = static_cast<std::size_t>(RandomHelper::RandomInt(0, static_cast<int>(all.size())));
+  std::size_t shownIndex = static_cast<std::size_t>(RandomHelper::RandomInt(0, static_cast<int>(all.size())));
   for (int i = 0; i < steps && !m_skip; ++i) {
-    icon->RefreshFake(*all[++passing % all.size()]);
+    icon->RefreshFake(*all[++shownIndex % all.size()]);
     co_await wait(kStepTime);
     if (disposed) co_return;
   }
@@ -111,8 +111,8 @@ void UITalentChoose::DrawForDiamonds() {
 }
 
 Task<> UITalentChoose::OnClickAd() {
-  const BusyGuard busy(m_busy);
-  if (!busy || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (disposed) co_return;
   ++m_curAdCount;
   OnRedrawn(TalentSystem::RpcRandomAd(TalentSystem::OFFER_SIZE));

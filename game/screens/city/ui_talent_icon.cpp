@@ -44,7 +44,7 @@ void UITalentIcon::OnAwake(ETalentId id, bool fromChoose) {
   GameEventCenter::Add(GameEvent::OnTalentChange, this, &UITalentIcon::OnTalentChange);
 }
 
-void UITalentIcon::ShowLook(const TalentDeploy& talent) {
+void UITalentIcon::ShowNameAndIcon(const TalentDeploy& talent) {
   m_lockRoot->SetActive(false);
   m_yellow->SetActive(talent.rarity > 1);
   m_normal->SetActive(talent.rarity < 2);
@@ -56,7 +56,7 @@ void UITalentIcon::Refresh() {
   const TalentDeploy* talent = TalentDeploy::GetDeploy(TalentId);
   if (!talent) return;
   const int total = TalentSystem::GetTotalLevel(), level = TalentSystem::GetTalentLevel(TalentId);
-  ShowLook(*talent);
+  ShowNameAndIcon(*talent);
   if (total < talent->unlockLevel) {
     m_lockRoot->SetActive(true);
     m_yellow->SetActive(false);
@@ -74,7 +74,7 @@ void UITalentIcon::Refresh() {
 // ---- choice of drawn talents
 
 void UITalentIcon::RefreshFake(const TalentDeploy& passing) {
-  ShowLook(passing);
+  ShowNameAndIcon(passing);
   m_txtLv->setText("");
   m_txtValue->setText("");
 }

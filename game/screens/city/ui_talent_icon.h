@@ -21,7 +21,7 @@ struct UITalentIcon : UIObject {
   void OnAwake(ETalentId id, bool fromChoose);
 
 private:
-  void ShowLook(const TalentDeploy& talent);
+  void ShowNameAndIcon(const TalentDeploy& talent);
   void OnTalentChange() { Refresh(); }
 
   Ref<UIButton> m_btn;

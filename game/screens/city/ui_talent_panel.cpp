@@ -64,13 +64,13 @@ void UITalentPanel::RefreshCostBtn() {
 }
 
 Task<> UITalentPanel::OnClickLearn() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
-  const int drawn =
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
+  const int drawResult =
       TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, TalentSystem::OFFER_SIZE) : 1;
-  if (drawn == -1)
+  if (drawResult == -1)
     co_return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Gold))->GetName()));
-  if (drawn != 1) co_return RefreshCostBtn();
+  if (drawResult != 1) co_return RefreshCostBtn();
   const int learned = co_await UITalentChoose::Show();
   if (disposed) co_return;
   OnSelect(static_cast<ETalentId>(learned));
@@ -89,8 +89,8 @@ void UITalentPanel::OnSelect(ETalentId learned) {
 void UITalentPanel::RefreshReset() { m_btnReset->SetActive(TalentSystem::GetTotalLevel() >= kMinLevelsForReset); }
 
 Task<> UITalentPanel::OnClickReset() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   const std::string gold = UIHelper::doTransNumTo_K_M(TalentSystem::GetTotalCost());
   const std::string question =
       formatText(G::R("将等级重置将返还金币{0}, 但不会返还中途重选花费的钻石, 是否继续?"), gold);

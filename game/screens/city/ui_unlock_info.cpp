@@ -8,21 +8,21 @@ void UIUnlockInfo::Bind() {
   m_panel = findObject("UnlockPanel");
   m_title = findObject("PurchaseTitle");
   m_reward = findObject("UnlockAttr");
-  m_purchase = findButton("BtnPurchase");
+  m_btnPurchase = findButton("BtnPurchase");
   findObject("UnlockPanel/Slider")->SetActive(false);
 }
 
 void UIUnlockInfo::Show(const Info& info) {
   const bool forSale = !info.productId.empty();
   m_title->SetActive(forSale);
-  m_purchase->SetActive(forSale);
+  m_btnPurchase->SetActive(forSale);
   m_panel->SetActive(!forSale);
   m_reward->SetActive(!info.bonus.empty());
   findText("UnlockAttr/Name")->setText(G::R("解锁奖励"));
   findText("UnlockAttr/Desc")->setText(info.bonus);
   if (forSale) {
     findText("PurchaseTitle")->setText(G::R("立即解锁"));
-    m_purchase->setText(PurchaseSystem::GetPrice(info.productId));
+    m_btnPurchase->setText(PurchaseSystem::GetPrice(info.productId));
   } else {
     findText("UnlockPanel/Title")->setText(G::R("解锁条件:"));
     findText("UnlockPanel/Name")->setText(info.unlockHint);
@@ -31,5 +31,5 @@ void UIUnlockInfo::Show(const Info& info) {
 
 void UIUnlockInfo::Hide() {
   for (const auto& part : {m_panel, m_title, m_reward}) part->SetActive(false);
-  m_purchase->SetActive(false);
+  m_btnPurchase->SetActive(false);
 }

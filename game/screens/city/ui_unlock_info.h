@@ -20,5 +20,5 @@ struct UIUnlockInfo : UIObject {
 
 private:
   Ref<UIElement> m_panel, m_title, m_reward;
-  Ref<UIButton> m_purchase;
+  Ref<UIButton> m_btnPurchase;
 };

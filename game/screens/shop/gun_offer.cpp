@@ -12,15 +12,15 @@
 
 using namespace engine;
 
-void GunOffer::Show(Node block, int gunItemId, bool isNew) {
+void GunOffer::Show(Node panel, int gunItemId, bool isNew) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunListDeploy* gun = item ? item->GetGunListDeploy() : nullptr;
   if (!gun) return;
-  block.find<UIImage>("Icon")->setPicture(formatText("gun-{0}/large", item->id));
-  block.find<UIText>("TopAttr/Title")->setText(item->GetName());
-  block.find("Unlock").setActive(isNew);
-  block.find<UIText>("Unlock/Label")->setText(G::R("解锁奖励"));
-  block.find<UIText>("Unlock/Text")
+  panel.find<UIImage>("Icon")->setPicture(formatText("gun-{0}/large", item->id));
+  panel.find<UIText>("TopAttr/Title")->setText(item->GetName());
+  panel.find("Unlock").setActive(isNew);
+  panel.find<UIText>("Unlock/Label")->setText(G::R("解锁奖励"));
+  panel.find<UIText>("Unlock/Text")
       ->setText(formatText(G::R("{0}+{1}"), UIAttrHelper::GetAttrName(gun->unlockType),
                            UIColorHelper::AddGreenLabel(UIHelper::toPercent(gun->unlockValue))));
 }

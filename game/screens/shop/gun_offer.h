@@ -4,5 +4,5 @@
 #include "engine/scene/node.h"
 
 struct GunOffer {
-  static void Show(engine::Node block, int gunItemId, bool isNew);
+  static void Show(engine::Node panel, int gunItemId, bool isNew);
 };

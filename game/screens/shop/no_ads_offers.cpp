@@ -14,21 +14,23 @@
 
 using namespace engine;
 
-void NoAdsOffers::Fill(Node blocks, std::string_view liteTitle, std::string_view endlessTitle) {
+void NoAdsOffers::Fill(Node panels, std::string_view liteTitle, std::string_view endlessTitle) {
   const NoAdsDeploy& row = NoAdsDeploy::GetDeploy();
-  const auto write = [&](std::string_view path, std::string_view text) { blocks.find<UIText>(path)->setText(text); };
-  write("Lite/Title", liteTitle);
-  write("Lite/Label1/Desc", G::R("移除必看广告"));
-  write("Lite/Label2/Desc",
-        formatText(G::R("每天{0}次跳过广告机会"), UIHelper::doTransNumTo_K_M(row.liteDayFreeCount)));
-  write("Endless/Title", endlessTitle);
-  write("Endless/Label1/Desc", G::R("移除所有广告"));
-  write("Endless/TitleRwd", G::R("额外奖励"));
-  blocks.find<UIButton>("Lite/Button_Price")->setText(PurchaseSystem::GetPrice(row.productIdLite));
-  blocks.find<UIButton>("Endless/Button_Price")
+  const auto writeText = [&](std::string_view path, std::string_view text) {
+    panels.find<UIText>(path)->setText(text);
+  };
+  writeText("Lite/Title", liteTitle);
+  writeText("Lite/Label1/Desc", G::R("移除必看广告"));
+  writeText("Lite/Label2/Desc",
+            formatText(G::R("每天{0}次跳过广告机会"), UIHelper::doTransNumTo_K_M(row.liteDayFreeCount)));
+  writeText("Endless/Title", endlessTitle);
+  writeText("Endless/Label1/Desc", G::R("移除所有广告"));
+  writeText("Endless/TitleRwd", G::R("额外奖励"));
+  panels.find<UIButton>("Lite/Button_Price")->setText(PurchaseSystem::GetPrice(row.productIdLite));
+  panels.find<UIButton>("Endless/Button_Price")
       ->setText(PurchaseSystem::GetPrice(NoAdsSystem::IsNoAdsLite() ? row.productUpgrade : row.productId));
 
-  const Node slot = blocks.find("Endless/UIRewardIcon");
+  const Node slot = panels.find("Endless/UIRewardIcon");
   for (Node child = slot.firstChild(); child; child = child.next()) child.destroy();
   UIRewardIcon::Create(slot, ItemsSystem::newStruct(EValueType::Diamond, row.diamond))->root->node.setSize(slot.size());
 }

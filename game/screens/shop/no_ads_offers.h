@@ -8,7 +8,7 @@
 
 struct NoAdsOffers {
   // `blocks` is a node with the children "Lite" and "Endless".
-  static void Fill(engine::Node blocks, std::string_view liteTitle, std::string_view endlessTitle);
+  static void Fill(engine::Node panels, std::string_view liteTitle, std::string_view endlessTitle);
   // Buy an offer and show the result. Return whether the purchase succeeded.
   static engine::Task<bool> BuyLite();
   static engine::Task<bool> BuyEndless();

@@ -19,7 +19,7 @@ HOOK(UIScreens::OpenBox, UIOpenBox::Show)
 namespace {
 // Seconds. Taps in the first kIgnoreTapsTime are ignored, because the player may have tapped the box twice.
 constexpr float kOpenTime = 1.5f, kEndTime = 2.5f, kIgnoreTapsTime = 0.5f;
-constexpr float kScale = 4;
+constexpr float kEffectScale = 4;
 } // namespace
 
 void UIOpenBox::Show(const std::vector<ItemStruct>& rewards, const std::string& templateUrl) {
@@ -37,14 +37,14 @@ void UIOpenBox::OnAwake(const std::vector<ItemStruct>& rewards, const std::strin
   m_openedAt = Loop::realTime();
   Play();
   const std::string url = templateUrl.substr(0, templateUrl.rfind('.'));
-  if (const Node effect = cloneTemplate(url, root->node)) effect.setLocalScale(kScale);
+  if (const Node effect = cloneTemplate(url, root->node)) effect.setLocalScale(kEffectScale);
 }
 
 Task<> UIOpenBox::Play() {
   UISound::PlayLoop(EUISound::OpenBox1);
-  m_loopPlaying = true;
+  m_soundLooping = true;
   co_await waitReal(kOpenTime);
-  if (m_bFinish) co_return;
+  if (m_finished) co_return;
   StopLoop();
   UISound::Play(EUISound::OpenBox2);
   co_await waitReal(kEndTime - kOpenTime);
@@ -52,11 +52,11 @@ Task<> UIOpenBox::Play() {
 }
 
 void UIOpenBox::StopLoop() {
-  if (std::exchange(m_loopPlaying, false)) UISound::StopLoop(EUISound::OpenBox1);
+  if (std::exchange(m_soundLooping, false)) UISound::StopLoop(EUISound::OpenBox1);
 }
 
 void UIOpenBox::Finish() {
-  if (disposed || std::exchange(m_bFinish, true)) return;
+  if (disposed || std::exchange(m_finished, true)) return;
   close();
   UIRewardPanel::Show(m_rewards);
 }

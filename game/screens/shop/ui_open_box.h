@@ -21,5 +21,5 @@ private:
 
   std::vector<ItemStruct> m_rewards;
   double m_openedAt = 0;
-  bool m_loopPlaying = false, m_bFinish = false;
+  bool m_soundLooping = false, m_finished = false;
 };

@@ -28,7 +28,7 @@ using namespace engine;
 WINDOW(UIPackage, "UI/Lobby/UIPackage")
 WINDOW(UIPackageIcon, "UI/Comps/UIPackageIcon")
 CITY_WINDOW(LimitPackage, UIPackage::Show)
-HOOK(PackageSystem::Announce, UIPackage::ShowInQueue)
+HOOK(PackageSystem::ShowNewPackage, UIPackage::ShowInQueue)
 
 namespace {
 
@@ -36,7 +36,7 @@ using enum EPackageType;
 
 constexpr float kIconSize = 160, kSlideFromX = 1500, kTimerInterval = 0.5f;
 // distance by which a hero's figure rises, and the seconds it takes
-constexpr float kHeroStartOffset = 60, kRiseTime = 0.2f;
+constexpr float kHeroRiseDistance = 60, kHeroRiseTime = 0.2f;
 
 EPackageType typeOf(const PackageInfo& info) { return static_cast<EPackageType>(info.type); }
 
@@ -74,9 +74,9 @@ void UIPackage::Show() { G::UIManager->ShowWindow<UIPackage>(UILayer::view); }
 
 void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
   if (!G::UIManager || !QueueFlag.expired()) return;
-  const auto waiting = std::make_shared<int>();
-  QueueFlag = waiting;
-  G::UIManager->AddToQueue([info, waiting]() -> Task<> {
+  const auto queueFlag = std::make_shared<int>();
+  QueueFlag = queueFlag;
+  G::UIManager->AddToQueue([info, queueFlag]() -> Task<> {
     const CompletionSource<> closed;
     if (!G::UIManager->ShowWindow<UIPackage>(UILayer::viewTop, info, closed)) closed.set();
     co_await closed;
@@ -86,15 +86,15 @@ void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
 void UIPackage::Bind() {
   PopupWindow::Bind();
   m_panelPosition = m_bg->node.anchoredPosition();
-  m_time = findText("Bg/LeftTime");
-  m_buy = findButton("Bg/BtnGo");
-  m_buy->clicks.add([this] { return Buy(); });
+  m_remainingTime = findText("Bg/LeftTime");
+  m_btnBuy = findButton("Bg/BtnGo");
+  m_btnBuy->clicks.add([this] { return Buy(); });
   findButton("Bottom/BtnLeft")->clicks.add([this] { SelectRelative(-1); });
   findButton("Bottom/BtnRight")->clicks.add([this] { SelectRelative(1); });
-  for (const char* block : {"Bg/HeroInfo/BtnInfo", "Bg/GunInfo/BtnInfo"})
-    findButton(block)->clicks.add([this] {
-      const EPackageType type = typeOf(*m_info);
-      type == HeroPackage || type == NewHero ? UIScreens::HeroInfo(m_info->param) : UIScreens::GunInfo(m_info->param);
+  for (const char* buttonPath : {"Bg/HeroInfo/BtnInfo", "Bg/GunInfo/BtnInfo"})
+    findButton(buttonPath)->clicks.add([this] {
+      const EPackageType type = typeOf(*m_offer);
+      type == HeroPackage || type == NewHero ? UIScreens::HeroInfo(m_offer->param) : UIScreens::GunInfo(m_offer->param);
     });
 }
 
@@ -103,16 +103,16 @@ void UIPackage::OnAwake(const std::shared_ptr<PackageInfo>& info, const Completi
   Open(info);
 }
 
-void UIPackage::Open(const std::shared_ptr<PackageInfo>& first) {
+void UIPackage::Open(const std::shared_ptr<PackageInfo>& selected) {
   QueueFlag.reset();
-  m_list = PackageSystem::GetPackageList();
-  if (m_list.empty()) return close();
-  findObject("Bottom")->SetActive(m_list.size() > 1);
-  const Node icons = findObject("Bottom/Horiz/Viewport/Content")->node;
-  for (std::size_t i = 0; i < m_list.size(); ++i)
-    m_icons.push_back(UIPackageIcon::Create(icons, m_list[i], [this, i] { Select(i); }));
-  const auto found = std::ranges::find(m_list, first);
-  Select(found == m_list.end() ? 0 : static_cast<std::size_t>(found - m_list.begin()));
+  m_offers = PackageSystem::GetPackageList();
+  if (m_offers.empty()) return close();
+  findObject("Bottom")->SetActive(m_offers.size() > 1);
+  const Node iconRow = findObject("Bottom/Horiz/Viewport/Content")->node;
+  for (std::size_t i = 0; i < m_offers.size(); ++i)
+    m_icons.push_back(UIPackageIcon::Create(iconRow, m_offers[i], [this, i] { Select(i); }));
+  const auto found = std::ranges::find(m_offers, selected);
+  Select(found == m_offers.end() ? 0 : static_cast<std::size_t>(found - m_offers.begin()));
 }
 
 void UIPackage::OnShown() { UISound::Play(EUISound::OpenView); }
@@ -124,32 +124,32 @@ void UIPackage::SlideIn() {
 }
 
 void UIPackage::SelectRelative(int by) {
-  const int count = static_cast<int>(m_list.size());
-  Select(static_cast<std::size_t>((static_cast<int>(m_index) + by + count) % count));
+  const int count = static_cast<int>(m_offers.size());
+  Select(static_cast<std::size_t>((static_cast<int>(m_offerIndex) + by + count) % count));
 }
 
 void UIPackage::Select(std::size_t index) {
-  if (m_info == m_list[index]) return;
-  m_info = m_list[index];
-  m_index = index;
+  if (m_offer == m_offers[index]) return;
+  m_offer = m_offers[index];
+  m_offerIndex = index;
   for (std::size_t i = 0; i < m_icons.size(); ++i) m_icons[i]->SetSelect(i == index);
   for (const auto& icon : m_rewards) icon->close();
   m_rewards.clear();
   if (m_model) m_model.destroy();
   m_model = {};
 
-  findText("Bg/Title/Text")->setText(PackageSystem::GetPackageName(*m_info));
-  switch (typeOf(*m_info)) {
-  case HeroPackage: ShowHero(m_info->param, false); break;
-  case NewHero: ShowHero(m_info->param, true); break;
-  case GunPackage: ShowGun(m_info->param, false); break;
-  case NewGun: ShowGun(m_info->param, true); break;
-  case Book: ShowBlock("BookInfo"); break;
-  default: ShowBlock("DiamondInfo");
+  findText("Bg/Title/Text")->setText(PackageSystem::GetPackageName(*m_offer));
+  switch (typeOf(*m_offer)) {
+  case HeroPackage: ShowHero(m_offer->param, false); break;
+  case NewHero: ShowHero(m_offer->param, true); break;
+  case GunPackage: ShowGun(m_offer->param, false); break;
+  case NewGun: ShowGun(m_offer->param, true); break;
+  case Book: ShowInfoPanel("BookInfo"); break;
+  default: ShowInfoPanel("DiamondInfo");
   }
-  m_buy->setText(PurchaseSystem::GetPrice(m_info->productId.value_or("")));
+  m_btnBuy->setText(PurchaseSystem::GetPrice(m_offer->productId.value_or("")));
   const Node middle = findObject("Bg/Middle")->node;
-  for (const ItemStruct& reward : m_info->cacheRewards) {
+  for (const ItemStruct& reward : m_offer->cacheRewards) {
     const auto icon = UIRewardIcon::Create(middle, reward, {}, UIRewardIcon::WithName);
     icon->root->node.setSize({kIconSize, kIconSize});
     m_rewards.push_back(icon);
@@ -158,13 +158,13 @@ void UIPackage::Select(std::size_t index) {
   SlideIn();
 }
 
-void UIPackage::ShowBlock(std::string_view name) {
-  for (const std::string_view block : {"GunInfo", "HeroInfo", "BookInfo", "DiamondInfo"})
-    findObject(formatText("Bg/{0}", block))->SetActive(block == name);
+void UIPackage::ShowInfoPanel(std::string_view name) {
+  for (const std::string_view panel : {"GunInfo", "HeroInfo", "BookInfo", "DiamondInfo"})
+    findObject(formatText("Bg/{0}", panel))->SetActive(panel == name);
 }
 
 void UIPackage::ShowHero(int heroItemId, bool isNew) {
-  ShowBlock("HeroInfo");
+  ShowInfoPanel("HeroInfo");
   const ItemsDeploy* hero = ItemsDeploy::GetDeploy(heroItemId);
   findText("Bg/HeroInfo/TopAttr/Title")->setText(hero ? hero->GetName() : "");
   findObject("Bg/HeroInfo/Unlock")->SetActive(isNew);
@@ -175,17 +175,17 @@ void UIPackage::ShowHero(int heroItemId, bool isNew) {
   const Node slot = findObject("Bg/HeroInfo/modelSlot")->node;
   m_model = UIHelper::CreateHeroModel(heroItemId, slot);
   if (!m_model) return;
-  const float endY = m_model.localPosition().y, startY = endY - kHeroStartOffset / slot.localScale().y;
+  const float endY = m_model.localPosition().y, startY = endY - kHeroRiseDistance / slot.localScale().y;
   const auto rise = [model = m_model, endY, startY](float progress) {
     vec3 position = model.localPosition();
     position.y = startY + (endY - startY) * progress;
     model.setLocalPosition(position);
   };
-  play(m_model, {{.seconds = kRiseTime, .ease = {Curve::Back, Side::Out}, .step = rise}});
+  play(m_model, {{.seconds = kHeroRiseTime, .ease = {Curve::Back, Side::Out}, .step = rise}});
 }
 
 void UIPackage::ShowGun(int gunItemId, bool isNew) {
-  ShowBlock("GunInfo");
+  ShowInfoPanel("GunInfo");
   GunOffer::Show(findObject("Bg/GunInfo")->node, gunItemId, isNew);
 }
 
@@ -195,14 +195,14 @@ void UIPackage::OnUpdate(float deltaTime) {
 
 void UIPackage::RefreshTime() {
   m_timer = 0;
-  if (!m_info) return;
-  const int64_t left = std::max<int64_t>(m_info->endTm - TimeUtils::GetTimeStampSec(), 0);
-  m_time->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
-  m_buy->SetEnable(left > 0);
+  if (!m_offer) return;
+  const int64_t left = std::max<int64_t>(m_offer->endTm - TimeUtils::GetTimeStampSec(), 0);
+  m_remainingTime->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
+  m_btnBuy->SetEnable(left > 0);
 }
 
 Task<> UIPackage::Buy() {
-  const RpcResult result = co_await PackageSystem::RpcPurchase(m_info);
+  const RpcResult result = co_await PackageSystem::RpcPurchase(m_offer);
   if (result.Ret != 1) co_return PurchaseSystem::LogFailure("PackageSystem.RpcPurchase", result.Ret);
   UIRewardPanel::Show(result.Rewards, true, false);
   close();

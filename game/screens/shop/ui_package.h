@@ -35,27 +35,27 @@ struct UIPackage : PopupWindow {
   void OnDispose() override;
 
 private:
-  void Open(const std::shared_ptr<PackageInfo>& first);
+  void Open(const std::shared_ptr<PackageInfo>& selected);
   void SlideIn();
   void SelectRelative(int by);
   void Select(std::size_t index);
   void ShowHero(int heroItemId, bool isNew);
   void ShowGun(int gunItemId, bool isNew);
-  void ShowBlock(std::string_view name);
+  void ShowInfoPanel(std::string_view name);
   void RefreshTime();
   Task<> Buy();
 
   static inline std::weak_ptr<int> QueueFlag; // owned by the queued popup; expired if none is waiting
 
-  std::vector<std::shared_ptr<PackageInfo>> m_list;
-  std::size_t m_index = 0;
-  std::shared_ptr<PackageInfo> m_info;
+  std::vector<std::shared_ptr<PackageInfo>> m_offers;
+  std::size_t m_offerIndex = 0;
+  std::shared_ptr<PackageInfo> m_offer;
   std::vector<std::shared_ptr<UIPackageIcon>> m_icons;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewards;
   Node m_model;
   engine::vec2 m_panelPosition{0}; // position of the panel when no slide is running
-  Ref<UIText> m_time;
-  Ref<UIButton> m_buy; // disabled when the offer has expired
+  Ref<UIText> m_remainingTime;
+  Ref<UIButton> m_btnBuy; // disabled when the offer has expired
   float m_timer = 0;
   CompletionSource<> m_closed;
 };

@@ -39,7 +39,7 @@ void UIPassport::OnAwake() {
   info->clicks.add([] { UIPassportBuy::Show(EPassportType::High); });
 
   PassportSystem::TryRefreshPassport(); // starts a new season if the last one is over
-  Open(EModule::Passport,
+  Init(EModule::Passport,
        G::R("消耗体力可以获得通行证经验提升等级") + "\n" + G::R("通行证有效期为30天,结束后需重新购买."));
   GameEventCenter::Add(GameEvent::PassportRefreshed, this, &UIPassport::RefreshIcons);
   std::vector<int> levels;
@@ -70,7 +70,7 @@ void UIPassport::RefreshButtons() {
 UIRewardTrack::Offer UIPassport::GetOffer(int column) const {
   const auto type = static_cast<EPassportType>(column);
   const PassportDeploy* row = PassportDeploy::GetDeploy(type);
-  if (!row || PassportSystem::CheckPurchased(type)) return {.isOpen = true};
+  if (!row || PassportSystem::CheckPurchased(type)) return {.isUnlocked = true};
   return {.price = row->diamond > 0 ? toText(row->diamond) : PurchaseSystem::GetPrice(row->productId)};
 }
 
@@ -92,7 +92,7 @@ UIRewardTrackItem::Cell UIPassportItem::GetCell(int column) const {
   const auto type = static_cast<EPassportType>(column);
   const PassportRewardDeploy* row = PassportRewardDeploy::GetDeploy(Id);
   return {.reward = row ? row->GetReward(type) : ItemStruct{},
-          .isOpen = PassportSystem::CheckPurchased(type),
+          .isUnlocked = PassportSystem::CheckPurchased(type),
           .canGet = PassportSystem::CheckCanGet(Id, type),
           .hasGet = PassportSystem::CheckHasGet(Id, type)};
 }

@@ -24,7 +24,7 @@ WINDOW(UIPassportNormal, "UI/Lobby/UIPassportNormal")
 namespace {
 
 // Returns the text of a benefit with its value. Shares are shown as percentages; their texts contain the percent sign.
-std::string descOf(const PassportPermissionDeploy& row) {
+std::string benefitText(const PassportPermissionDeploy& row) {
   const bool isPercentage = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
   return formatText(G::R(row.desc), toInt(roundEven(isPercentage ? row.param1 * 100 : row.param1)));
 }
@@ -32,10 +32,13 @@ std::string descOf(const PassportPermissionDeploy& row) {
 // Returns the benefits that the player doesn't have yet. Benefits of two passes don't add up.
 std::vector<EPassportPermission> newBenefits(const PassportDeploy& row) {
   using enum EPassportPermission;
-  const auto has = [](EPassportPermission benefit) { return PassportSystem::GetPassportPermissionParam(benefit) > 0; };
+  const auto playerHas = [](EPassportPermission benefit) {
+    return PassportSystem::GetPassportPermissionParam(benefit) > 0;
+  };
   std::vector<EPassportPermission> benefits = row.permissions;
-  std::erase_if(benefits,
-                [&](auto benefit) { return has(benefit) || (benefit == AddSweepCount && has(InfinitySweepCount)); });
+  std::erase_if(benefits, [&](auto benefit) {
+    return playerHas(benefit) || (benefit == AddSweepCount && playerHas(InfinitySweepCount));
+  });
   return benefits;
 }
 
@@ -54,22 +57,22 @@ void UIPassportBuy::Show(EPassportType column) {
 
 void UIPassportBuy::OnAwake(EPassportType column) {
   Column = column;
-  const bool owned = PassportSystem::CheckPurchased(column), high = column == EPassportType::High;
+  const bool owned = PassportSystem::CheckPurchased(column), isHighPass = column == EPassportType::High;
   const PassportDeploy* row = PassportDeploy::GetDeploy(column);
-  findText("Bg/Title/Text")->setText(G::R(high ? "高级通行证" : "通行证"));
+  findText("Bg/Title/Text")->setText(G::R(isHighPass ? "高级通行证" : "通行证"));
   findText("Bg/Label")->setText(G::R(owned ? "特权一览:" : "立即激活获得以下特权:"));
   findText("Bg/Timer/Text")->setText(TimeUtils::GetLeftDay(timeLeft(column)));
   const Ref<UIButton> buy = findButton("Bg/BtnBuy");
   buy->SetActive(!owned && row);
   if (!row) return;
-  buy->setText(high ? PurchaseSystem::GetPrice(row->productId) : UIHelper::doTransNumTo_K_M(row->diamond));
+  buy->setText(isHighPass ? PurchaseSystem::GetPrice(row->productId) : UIHelper::doTransNumTo_K_M(row->diamond));
   buy->clicks.add([this] { return Buy(); });
   const Ref<UIElement> list = findObject("Bg/List/Viewport/Content");
   const std::vector<EPassportPermission> benefits = owned ? row->permissions : newBenefits(*row);
   if (benefits.empty()) UIVipPermission::Create(list->node, "wrapped-gift", G::R("每级多领一份奖励"));
   m_list.Fill(list, benefits, [list](EPassportPermission id) {
     const PassportPermissionDeploy* benefit = PassportPermissionDeploy::GetDeploy(id);
-    return benefit ? UIVipPermission::Create(list->node, benefit->icon, descOf(*benefit)) : nullptr;
+    return benefit ? UIVipPermission::Create(list->node, benefit->icon, benefitText(*benefit)) : nullptr;
   });
 }
 

@@ -31,23 +31,23 @@ void UIPurchasePackage::OnAwake() {
   findText("Bg/Desc2")->setText(G::R("充值任意金额领取奖励"));
 
   const Node middle = findObject("Bg/Middle")->node;
-  int gun = 0;
+  int gunItemId = 0;
   for (const ItemStruct& reward : FirstRechargeDeploy::GetDeploy().GetDrops()) {
     UIRewardIcon::Create(middle, reward)->root->node.setSize({kIconSize, kIconSize});
     const ItemsDeploy* item = ItemsDeploy::GetDeploy(reward.itemId);
-    if (item && item->category == EItemCategory::Gun) gun = reward.itemId;
+    if (item && item->category == EItemCategory::Gun) gunItemId = reward.itemId;
   }
-  if (gun > 0) GunOffer::Show(findObject("Bg/Top")->node, gun, true);
-  findButton("Bg/Top/BtnInfo")->clicks.add([gun] { UIScreens::GunInfo(gun); });
+  if (gunItemId > 0) GunOffer::Show(findObject("Bg/Top")->node, gunItemId, true);
+  findButton("Bg/Top/BtnInfo")->clicks.add([gunItemId] { UIScreens::GunInfo(gunItemId); });
 
   const bool ready = FirstRechargePkgSystem::CheckCanGetFirstRecharge();
-  const Ref<UIButton> go = findButton("Bg/BtnGo"), get = findButton("Bg/BtnGet");
-  go->SetActive(!ready);
-  get->SetActive(ready);
-  go->setText(G::R("去看看"));
-  get->setText(G::R("领取奖励"));
-  get->clicks.add([this] { Claim(); });
-  go->clicks.add([this] {
+  const Ref<UIButton> shopButton = findButton("Bg/BtnGo"), claimButton = findButton("Bg/BtnGet");
+  shopButton->SetActive(!ready);
+  claimButton->SetActive(ready);
+  shopButton->setText(G::R("去看看"));
+  claimButton->setText(G::R("领取奖励"));
+  claimButton->clicks.add([this] { Claim(); });
+  shopButton->clicks.add([this] {
     close();
     GameEventCenter::Send(GameEvent::SwitchToTab, UIMainCity::OnSwitchTabParams{EModule::Shop});
   });

@@ -52,7 +52,7 @@ void UIRewardTrackItem::Refresh() {
     const Cell cell = GetCell(column);
     const auto& icon = m_rewardItems[column];
     icon->SetRed(cell.canGet);
-    icon->SetLock(!cell.isOpen);
+    icon->SetLock(!cell.isUnlocked);
     icon->SetGet(cell.hasGet);
     icon->SetOnClick(cell.canGet ? Handler<>([this, column] { OnClick(column); }) : Handler<>());
   }
@@ -84,7 +84,7 @@ void UIRewardTrack::Bind() {
   for (int i = 0; i < 2; ++i) m_columns[i].button->clicks.add([this, i] { OnClickOffer(i + 1); });
 }
 
-void UIRewardTrack::Open(EModule module, std::string_view desc) {
+void UIRewardTrack::Init(EModule module, std::string_view desc) {
   m_module = module;
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(module));
   findText("Top2/Title")->setText(item ? item->GetName() : "");
@@ -95,11 +95,11 @@ void UIRewardTrack::Open(EModule module, std::string_view desc) {
   for (const char* column : {"Mid/Bg/C/Title/Txt", "Mid/Bg/D/Title/Txt"}) findText(column)->setText(G::R("已激活"));
   m_currency->refresh({{static_cast<int>(EValueType::Diamond)}});
   RefreshButtons();
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIRewardTrack::OnRedTip);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIRewardTrack::OnRefreshRedTip);
   UISound::Play(EUISound::OpenView);
 }
 
-void UIRewardTrack::OnRedTip(EModule module) {
+void UIRewardTrack::OnRefreshRedTip(EModule module) {
   if (module == m_module) RefreshButtons();
 }
 
@@ -107,9 +107,9 @@ void UIRewardTrack::RefreshButtons() {
   m_red->SetActive(NeedRedTips());
   for (int i = 0; i < 2; ++i) {
     const Offer offer = GetOffer(i + 1);
-    m_columns[i].title->SetActive(offer.isOpen);
-    m_columns[i].button->SetActive(!offer.isOpen);
-    if (!offer.isOpen) m_columns[i].button->setText(offer.price);
+    m_columns[i].title->SetActive(offer.isUnlocked);
+    m_columns[i].button->SetActive(!offer.isUnlocked);
+    if (!offer.isUnlocked) m_columns[i].button->setText(offer.price);
   }
 }
 

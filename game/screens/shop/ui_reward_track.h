@@ -25,8 +25,8 @@ struct UIRewardTrackItem : UIObject {
 protected:
   struct Cell {
     ItemStruct reward;
-    int rarity = 0;      // colour of the frame; 0: the rarity of the reward
-    bool isOpen = false; // the player has the column
+    int rarity = 0;          // colour of the frame; 0: the rarity of the reward
+    bool isUnlocked = false; // the player has the column
     bool canGet = false, hasGet = false;
   };
   static constexpr float kNoNextItem = -1; // progress of the last level
@@ -50,7 +50,7 @@ struct UIRewardTrack : UIObject {
 
 protected:
   struct Offer {
-    bool isOpen = false;
+    bool isUnlocked = false;
     std::string price;
   };
   virtual Offer GetOffer(int column) const = 0; // for column 1 or 2; column 0 is free
@@ -58,7 +58,7 @@ protected:
   virtual RpcResult ClaimAll() = 0;
   virtual bool NeedRedTips() const = 0;
 
-  void Open(EModule module, std::string_view desc); // fills the texts above the track
+  void Init(EModule module, std::string_view desc); // fills the texts above the track
   template<class Make> void Fill(std::vector<int> levels, Make make) {
     m_rows.Fill(m_grid, std::move(levels), [this, make](int level) { return make(m_grid->node, level); });
   }
@@ -66,7 +66,7 @@ protected:
   void RefreshAll();
 
 private:
-  void OnRedTip(EModule module);
+  void OnRefreshRedTip(EModule module);
 
   EModule m_module{};
   struct Column {

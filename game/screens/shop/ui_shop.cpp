@@ -37,7 +37,7 @@ constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_c
 
 std::string contentPath(std::string_view path) { return formatText("Scroll View/Viewport/Content/{0}", path); }
 
-void notifyMissing(int itemId) {
+void showNotEnough(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
   UITips::Show(formatText(G::R("{0}不足"), item ? item->GetName() : ""));
 }
@@ -64,8 +64,8 @@ void refreshCards(const ListFill& cards) {
 bool UIShop::CheckDailyRed() {
   // read directly, since RpcGetDailyShopItems may refresh the offers
   const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list;
-  const auto diamonds = std::ranges::find(list, kDiamond, [](const auto& deal) { return deal->itemId; });
-  return diamonds != list.end() && ShopSystem::CheckCanBuyDaily(diamonds->get()).ret == 1;
+  const auto diamondDeal = std::ranges::find(list, kDiamond, [](const auto& deal) { return deal->itemId; });
+  return diamondDeal != list.end() && ShopSystem::CheckCanBuyDaily(diamondDeal->get()).ret == 1;
 }
 
 bool UIShop::CheckBoxRed() {
@@ -89,9 +89,9 @@ void UIShop::Bind() {
   findText(contentPath("Box/Title"))->setText(G::R("宝箱"));
   findText(contentPath("Gold/Title"))->setText(G::R("兑换金币"));
   findText(contentPath("Diamond/Title"))->setText(G::R("购买钻石"));
-  const Ref<UIButton> refresh = findButton(contentPath("Daily/BtnRefresh"));
-  refresh->setText(G::R("刷新"));
-  refresh->clicks.add([this] { return OnClickRefresh(); });
+  const Ref<UIButton> refreshButton = findButton(contentPath("Daily/BtnRefresh"));
+  refreshButton->setText(G::R("刷新"));
+  refreshButton->clicks.add([this] { return OnClickRefresh(); });
   m_noAds = bindWidget<UIShopNoAds>(contentPath("NoAds"));
 }
 
@@ -138,9 +138,9 @@ void UIShop::AddShelves(std::string_view section, std::size_t itemCount) {
   const int rows = (static_cast<int>(itemCount) + grid->columns - 1) / grid->columns;
   const float rowDistance = grid->cell.y + grid->gap.y;
   for (int row = 1; row < rows; ++row) {
-    const Node next = shelf.clone(sectionNode);
-    next.toFirst();
-    next.setAnchoredPosition(shelf.anchoredPosition() - vec2(0, rowDistance * static_cast<float>(row)));
+    const Node nextShelf = shelf.clone(sectionNode);
+    nextShelf.toFirst();
+    nextShelf.setAnchoredPosition(shelf.anchoredPosition() - vec2(0, rowDistance * static_cast<float>(row)));
   }
   sectionNode.setSize(sectionNode.size() + vec2(0, rowDistance * static_cast<float>(std::max(rows - 1, 0))));
 }
@@ -193,8 +193,9 @@ void UIShop::onSwitch(bool isOn, const std::any& param) {
   if (!isOn) return;
   if (ShopSystem::RpcGetDailyShopItems().lastTm != m_dailyTm) RefreshDaily();
   if (!param.has_value()) return m_scroll->setPosition({0, 1});
-  const int* sold = std::any_cast<int>(&param);
-  if (sold && (*sold == kDiamond || *sold == kGold)) ScrollTo(*sold == kGold ? "Gold" : "Diamond");
+  const int* wantedItemId = std::any_cast<int>(&param);
+  if (wantedItemId && (*wantedItemId == kDiamond || *wantedItemId == kGold))
+    ScrollTo(*wantedItemId == kGold ? "Gold" : "Diamond");
 }
 
 Task<> UIShop::ScrollTo(std::string_view section) {
@@ -217,20 +218,20 @@ void UIShop::OnLevelUp() { refreshCards(m_gold); } // the amount of gold depends
 // ---- buying
 
 Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   const ShopSystem::DailyCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
-  if (check.ret == -5) co_return notifyMissing(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
+  if (check.ret == -5) co_return showNotEnough(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
   if (check.ret != 1) co_return;
   if (check.isAd && co_await AdSystem::ShowAd(EAdScene::DailyShop, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (showRewards(ShopSystem::RpcBuyDaily(deal), "ShopSystem.RpcBuyDaily") && !disposed) refreshCards(m_daily);
 }
 
 Task<> UIShop::OnClickRefresh() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (!co_await UIDialog::Show(G::R("是否立即刷新每日特惠?"))) co_return;
-  if (ShopSystem::RpcRefreshDailyShop() != 1) notifyMissing(kDiamond);
+  if (ShopSystem::RpcRefreshDailyShop() != 1) showNotEnough(kDiamond);
   else if (!disposed) RefreshDaily();
 }
 
@@ -240,8 +241,8 @@ Task<> UIShop::OnClickBuyDiamond(int id) {
 }
 
 Task<> UIShop::OnClickAdGold() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   const int state = ShopSystem::CheckCanGetFreeGold();
   if (state < 0) co_return;
   if (state == 1 && co_await AdSystem::ShowAd(EAdScene::DailyGold, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
@@ -251,6 +252,6 @@ Task<> UIShop::OnClickAdGold() {
 void UIShop::OnClickBuyGold(int id) {
   const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(id);
   if (!row) return;
-  if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount)) return notifyMissing(row->costId);
+  if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount)) return showNotEnough(row->costId);
   showRewards(ShopSystem::RpcBuyShopGold(id), "ShopSystem.OnClickBuyGold");
 }

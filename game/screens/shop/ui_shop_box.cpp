@@ -52,17 +52,17 @@ std::shared_ptr<UIShopBox> UIShopBox::Create(Node parent, int boxId) {
 }
 
 void UIShopBox::Bind() {
-  m_guarantee = findText("Baodi");
-  m_btn1 = findButton("Btn1");
-  m_btn10 = findButton("Btn10");
+  m_guaranteeText = findText("Baodi");
+  m_btnOpenOne = findButton("Btn1");
+  m_btnOpenTen = findButton("Btn10");
   m_btnAd = findButton("BtnAd");
   m_btnAd->node.getOrAdd<UIButtonAd>();
   m_btnAd->clicks.add([this] { return OpenForAd(); });
-  m_btn1->clicks.add([this] {
+  m_btnOpenOne->clicks.add([this] {
     const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);
     Open(cost.itemId, cost.count, false);
   });
-  m_btn10->clicks.add([this] { Open(kDiamond, ShopBoxDeploy::GetDeploy(m_boxId)->costDiamond10, true); });
+  m_btnOpenTen->clicks.add([this] { Open(kDiamond, ShopBoxDeploy::GetDeploy(m_boxId)->costDiamond10, true); });
 }
 
 void UIShopBox::OnAwake(int boxId) {
@@ -98,9 +98,9 @@ void UIShopBox::ShowContents(const ShopBoxDeploy& row) {
 void UIShopBox::Refresh() {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(m_boxId);
   if (!row) return;
-  const int draws = ShopSystem::GetBoxBaodi(m_boxId);
-  m_guarantee->SetActive(draws > 0);
-  if (draws > 0) m_guarantee->setText(formatText(G::R(row->baodiTxt), draws));
+  const int drawsToGuarantee = ShopSystem::GetBoxBaodi(m_boxId);
+  m_guaranteeText->SetActive(drawsToGuarantee > 0);
+  if (drawsToGuarantee > 0) m_guaranteeText->setText(formatText(G::R(row->baodiTxt), drawsToGuarantee));
 
   const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);
   const bool paidWithKeys = cost.itemId != kDiamond;
@@ -109,7 +109,7 @@ void UIShopBox::Refresh() {
       ->setText(paidWithKeys ? formatText("{0}/{1}", ItemsSystem::GetItemCount(cost.itemId), cost.count)
                              : toText(cost.count));
   findObject("Btn1/RedPoint")->SetActive(paidWithKeys);
-  m_btn10->SetActive(row->costDiamond10 > 0);
+  m_btnOpenTen->SetActive(row->costDiamond10 > 0);
   findText("Btn10/Text")->setText(toText(row->costDiamond10));
   RefreshAd(*row);
 }
@@ -135,16 +135,16 @@ void UIShopBox::OnUpdate(float deltaTime) {
 
 // ---- opening the box
 
-void UIShopBox::Open(int itemId, int count, bool isTen) {
+void UIShopBox::Open(int itemId, int count, bool tenTimes) {
   const ItemsDeploy* price = ItemsDeploy::GetDeploy(itemId);
   if (price && !ItemsSystem::hasEnoughItem(itemId, count))
     return UITips::Show(formatText(G::R("{0}不足"), price->GetName()));
-  OnOpened(ShopSystem::RpcOpenBox(m_boxId, false, isTen));
+  OnOpened(ShopSystem::RpcOpenBox(m_boxId, false, tenTimes));
 }
 
 Task<> UIShopBox::OpenForAd() {
-  const BusyGuard busy(m_busy);
-  if (!busy) co_return;
+  const BusyGuard guard(m_busy);
+  if (!guard) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::ShopBox, EAdType::Rewarded) == EAdBackCode::Reward)
     OnOpened(ShopSystem::RpcOpenBox(m_boxId, true, false));
 }

@@ -17,13 +17,13 @@ struct UIShopBox : UIObject {
 private:
   void ShowContents(const ShopBoxDeploy& row);
   void RefreshAd(const ShopBoxDeploy& row);
-  void Open(int itemId, int count, bool isTen);
+  void Open(int itemId, int count, bool tenTimes);
   void OnOpened(const struct RpcResult& result);
   Task<> OpenForAd();
 
   int m_boxId = 0;
-  Ref<UIText> m_guarantee;
-  Ref<UIButton> m_btn1, m_btn10, m_btnAd;
+  Ref<UIText> m_guaranteeText;
+  Ref<UIButton> m_btnOpenOne, m_btnOpenTen, m_btnAd;
   bool m_busy = false, m_adCoolingDown = false; // an ad is running; the next free opening is cooling down
   float m_timer = 0;
 };

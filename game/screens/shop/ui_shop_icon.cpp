@@ -48,16 +48,16 @@ void UIShopIcon::Bind() {
   m_card = findObject("IconRoot/BgCard");
   m_cardIcon = findImage("IconRoot/BgCard/Icon");
   m_name = findText("Text_Name");
-  m_num = findText("Text_Num");
+  m_countText = findText("Text_Num");
   m_adIcon = findImage("AdIcon");
-  m_ad = findObject("AdIcon");
+  m_adTag = findObject("AdIcon");
   m_tagFree = findObject("TagFree");
   m_text = findText("Text");
-  m_textRoot = findObject("Text");
-  m_price = findObject("Price");
+  m_textTag = findObject("Text");
+  m_priceTag = findObject("Price");
   m_priceText = findText("Price/Text_Price");
   m_priceIcon = findImage("Price/Icon");
-  m_check = findObject("Check");
+  m_soldOutTag = findObject("Check");
   m_red = findObject("RedPoint");
   m_hint = root->node.getOrAdd<IconHintAni>();
 }
@@ -91,13 +91,13 @@ void UIShopIcon::RefreshDailyDiamond() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
   if (!row || !item) return;
   ShowItem(*item);
-  m_num->setText(amountText(row->count));
+  m_countText->setText(amountText(row->count));
   const int ret = ShopSystem::CheckCanBuyDaily(&deal).ret;
   SetRed(ret == 1);
-  if (ret == -2) return ShowTag(m_check);
+  if (ret == -2) return ShowTag(m_soldOutTag);
   if (ret == 1) return ShowAd();
   m_endTime = deal.lastTm + row->cd;
-  CountDown();
+  UpdateCountdown();
 }
 
 void UIShopIcon::RefreshDaily() {
@@ -106,8 +106,8 @@ void UIShopIcon::RefreshDaily() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
   if (!item) return;
   ShowItem(*item);
-  m_num->setText(amountText(deal.itemCt));
-  if (deal.buyCt > 0 || !row) return ShowTag(m_check);
+  m_countText->setText(amountText(deal.itemCt));
+  if (deal.buyCt > 0 || !row) return ShowTag(m_soldOutTag);
   if (row->costId <= 0) return ShowAd();
   ShowPrice(row->costId, row->costCount);
 }
@@ -116,7 +116,7 @@ void UIShopIcon::RefreshDiamond() {
   const BuyDiamondDeploy* row = BuyDiamondDeploy::GetDeploy(m_args.id);
   const ItemsDeploy* item = row ? ItemsDeploy::GetDeploy(row->rewardId) : nullptr;
   if (!item) return;
-  ShowWare(item->GetName(), row->rewardCount, 3, row->icon);
+  ShowProduct(item->GetName(), row->rewardCount, 3, row->icon);
   ShowText(PurchaseSystem::GetPrice(row->productId), UIColorHelper::ColorByName("amber"));
 }
 
@@ -124,13 +124,13 @@ void UIShopIcon::RefreshAdGold() {
   const ShopGoldFreeDeploy* row = nextRow<ShopGoldFreeDeploy>(ShopSystem::GetShopFreeGoldData().buyCt);
   const ItemsDeploy* gold = ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Gold));
   if (!row || !gold) return;
-  ShowWare(gold->GetName(), row->GetGoldCount(), 2, row->icon);
+  ShowProduct(gold->GetName(), row->GetGoldCount(), 2, row->icon);
   SetRed(UIShop::CheckGoldRed());
   switch (ShopSystem::CheckCanGetFreeGold()) {
   case 1: return ShowAd();
   case 2: return ShowText(G::R("免费"), UIColorHelper::WhiteCs);
-  case -2: return ShowTag(m_check);
-  default: m_endTime = ShopSystem::GetFreeGoldEndTime(); CountDown();
+  case -2: return ShowTag(m_soldOutTag);
+  default: m_endTime = ShopSystem::GetFreeGoldEndTime(); UpdateCountdown();
   }
 }
 
@@ -138,13 +138,13 @@ void UIShopIcon::RefreshGold() {
   const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(m_args.id);
   const ItemsDeploy* gold = ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Gold));
   if (!row || !gold) return;
-  ShowWare(gold->GetName(), row->GetGoldCount(), 2, row->icon);
+  ShowProduct(gold->GetName(), row->GetGoldCount(), 2, row->icon);
   ShowPrice(row->costId, row->costCount);
 }
 
-void UIShopIcon::ShowWare(std::string_view name, int count, int rarity, std::string_view icon) {
+void UIShopIcon::ShowProduct(std::string_view name, int count, int rarity, std::string_view icon) {
   m_name->setText(name);
-  m_num->setText(amountText(count));
+  m_countText->setText(amountText(count));
   m_rarity->SetRarity(rarity);
   m_icon->SetSprite(icon);
 }
@@ -159,24 +159,24 @@ void UIShopIcon::ShowItem(const ItemsDeploy& item) {
 
 void UIShopIcon::ShowTag(Ref<UIElement> shown) {
   // animates the check mark after a purchase
-  if (shown == m_check && !m_check->node.active()) UIAniHelper::doBtnScale(m_check->node.child(1));
-  for (const Ref<UIElement>& tag : {m_ad, m_textRoot, m_price, m_check}) tag->SetActive(tag == shown);
-  m_tagFree->SetActive(shown == m_ad);
+  if (shown == m_soldOutTag && !m_soldOutTag->node.active()) UIAniHelper::doBtnScale(m_soldOutTag->node.child(1));
+  for (const Ref<UIElement>& tag : {m_adTag, m_textTag, m_priceTag, m_soldOutTag}) tag->SetActive(tag == shown);
+  m_tagFree->SetActive(shown == m_adTag);
 }
 
 void UIShopIcon::ShowAd() {
-  ShowTag(m_ad);
+  ShowTag(m_adTag);
   UIHelper::SetAdsIcon(m_adIcon);
 }
 
 void UIShopIcon::ShowText(std::string_view text, vec4 color) {
-  ShowTag(m_textRoot);
+  ShowTag(m_textTag);
   m_text->setText(text);
   m_text->color = color;
 }
 
 void UIShopIcon::ShowPrice(int itemId, int count) {
-  ShowTag(m_price);
+  ShowTag(m_priceTag);
   UIHelper::SetItemIcon(m_priceIcon, ItemsDeploy::GetDeploy(itemId));
   m_priceText->setText(UIHelper::doTransNumTo_K_M(count));
 }
@@ -184,10 +184,10 @@ void UIShopIcon::ShowPrice(int itemId, int count) {
 void UIShopIcon::OnUpdate(float deltaTime) {
   if (m_endTime == 0 || (m_timer += deltaTime) < kTimerInterval) return;
   m_timer = 0;
-  CountDown();
+  UpdateCountdown();
 }
 
-void UIShopIcon::CountDown() {
+void UIShopIcon::UpdateCountdown() {
   const int64_t left = m_endTime - TimeUtils::GetTimeStampSec();
   if (left > 0) return ShowText(TimeUtils::FormatTime(left, "mm:ss"), UIColorHelper::WhiteCs);
   m_endTime = 0;

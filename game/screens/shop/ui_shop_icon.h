@@ -29,22 +29,22 @@ private:
   void RefreshDiamond();
   void RefreshAdGold();
   void RefreshGold();
-  void ShowWare(std::string_view name, int count, int rarity, std::string_view icon);
+  void ShowProduct(std::string_view name, int count, int rarity, std::string_view icon);
   void ShowItem(const ItemsDeploy& item);
   // ---- price tag: an ad icon, a text, a price, or a check mark if sold out
   void ShowTag(Ref<UIElement> shown);
   void ShowAd();
   void ShowText(std::string_view text, engine::vec4 color);
   void ShowPrice(int itemId, int count);
-  void CountDown();
+  void UpdateCountdown();
   void SetRed(bool on);
 
   Args m_args;
   Ref<UIRarityBg> m_rarity;
   Ref<UIButton> m_iconBtn;
   Ref<UIImage> m_icon, m_cardIcon, m_adIcon, m_priceIcon;
-  Ref<UIElement> m_card, m_tagFree, m_price, m_check, m_red, m_ad, m_textRoot;
-  Ref<UIText> m_name, m_num, m_text, m_priceText;
+  Ref<UIElement> m_card, m_tagFree, m_priceTag, m_soldOutTag, m_red, m_adTag, m_textTag;
+  Ref<UIText> m_name, m_countText, m_text, m_priceText;
   Ref<IconHintAni> m_hint;
   int64_t m_endTime = 0; // end of the countdown, 0 if none
   float m_timer = 0;

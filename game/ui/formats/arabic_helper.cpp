@@ -39,9 +39,9 @@ struct ParsedText {
 
 // Returns the tag at the beginning of the text and its end tag, or two empty views if there is none.
 std::pair<std::string_view, std::string_view> tagAt(std::string_view text) {
-  static constexpr std::array<std::pair<std::string_view, std::string_view>, 4> kPairs{
+  static constexpr std::array<std::pair<std::string_view, std::string_view>, 4> kTagPairs{
       {{"<size=", "</size>"}, {"<color=", "</color>"}, {"<b>", "</b>"}, {"<i>", "</i>"}}};
-  for (const auto& [start, end] : kPairs) {
+  for (const auto& [start, end] : kTagPairs) {
     if (text.starts_with(end)) return {end, end};
     if (text.starts_with(start) && text.find('>') != text.npos) return {text.substr(0, text.find('>') + 1), end};
   }
@@ -50,7 +50,7 @@ std::pair<std::string_view, std::string_view> tagAt(std::string_view text) {
 
 ParsedText parse(std::string_view text) {
   ParsedText result;
-  int openTag = -1, units = 0;
+  int openTag = -1, utf16Offset = 0;
   for (std::size_t i = 0; i < text.size();) {
     if (const auto [tag, end] = tagAt(text.substr(i)); !tag.empty()) {
       if (tag != end) {
@@ -63,17 +63,17 @@ ParsedText parse(std::string_view text) {
       } else {
         logError(formatText("The start tag {0} do not match end tag {1}.", result.tags[openTag].start, end));
       }
-      units += static_cast<int>(toUtf16(tag).size());
+      utf16Offset += static_cast<int>(toUtf16(tag).size());
       i += tag.size();
       continue;
     }
     const char32_t letter = nextCharacter(text, i);
     result.letters += letter;
     result.tagOfLetter.push_back(openTag);
-    result.utf16Offsets.push_back(units);
-    units += letter > 0xFFFF ? 2 : 1;
+    result.utf16Offsets.push_back(utf16Offset);
+    utf16Offset += letter > 0xFFFF ? 2 : 1;
   }
-  result.utf16Offsets.push_back(units);
+  result.utf16Offsets.push_back(utf16Offset);
   if (openTag >= 0) logError("unclosed rich text tag");
   return result;
 }
@@ -90,10 +90,10 @@ std::vector<FriBidiLevel> embeddingLevels(const std::u32string& letters, bool ar
   fribidi_get_bracket_types(text, length, types.data(), brackets.data());
   constexpr std::u32string_view kSigns = U"+-\u2212\u00D7";
   for (std::size_t i = 0; i < letters.size(); ++i) { // keep signs next to their number
-    const bool before = kSigns.find(letters[i]) != kSigns.npos && i + 1 < letters.size() && isDigit(letters[i + 1]) &&
+    const bool isSign = kSigns.find(letters[i]) != kSigns.npos && i + 1 < letters.size() && isDigit(letters[i + 1]) &&
                         (i == 0 || !isArabic(letters[i - 1]));
-    const bool after = letters[i] == '%' && i > 0 && isDigit(letters[i - 1]);
-    if (before || after) types[i] = FRIBIDI_TYPE_EN;
+    const bool isPercentSign = letters[i] == '%' && i > 0 && isDigit(letters[i - 1]);
+    if (isSign || isPercentSign) types[i] = FRIBIDI_TYPE_EN;
   }
   FriBidiParType direction = arabic ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
   if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels.data()) == 0)
@@ -134,16 +134,16 @@ std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>&
   const ParsedText parsed = parse(text);
   const std::vector<FriBidiLevel> levels = embeddingLevels(parsed.letters, HasArabicChar(text));
   std::string result;
-  int units = 0;
+  int utf16Offset = 0;
   std::size_t first = 0;
   for (std::size_t line = 0; line < lineLengths.size(); ++line) {
     const int length = lineLengths[line];
-    if (length > parsed.utf16Offsets.back() - units)
+    if (length > parsed.utf16Offsets.back() - utf16Offset)
       logError(formatText("length is big:{0} text.Length:{1} text total: {2}", length,
-                          parsed.utf16Offsets.back() - units, parsed.utf16Offsets.back()));
-    units += std::max(0, length);
+                          parsed.utf16Offsets.back() - utf16Offset, parsed.utf16Offsets.back()));
+    utf16Offset += std::max(0, length);
     std::size_t end = first;
-    while (end < parsed.letters.size() && parsed.utf16Offsets[end] < units) ++end;
+    while (end < parsed.letters.size() && parsed.utf16Offsets[end] < utf16Offset) ++end;
     if (line > 0) result += '\n';
     std::size_t last = end;
     while (last > first && isSpace(parsed.letters[last - 1])) --last;

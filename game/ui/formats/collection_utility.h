@@ -33,7 +33,7 @@ struct CollectionUtility {
       if (const auto found = std::ranges::find(dest, value); found != dest.end()) dest.erase(found);
   }
   template<class T> static std::vector<T> Without(std::vector<T> list, const std::vector<T>& values) {
-    std::erase_if(list, [&](const T& one) { return Contains(values, one); });
+    std::erase_if(list, [&](const T& element) { return Contains(values, element); });
     return list;
   }
   // Truncates the list, or appends default values.
@@ -61,7 +61,7 @@ struct CollectionUtility {
   }
   template<class T> static std::size_t ArrayHash(const std::vector<T>& list) { // independent of the order
     std::size_t hash = 0;
-    for (const T& one : list) hash ^= std::hash<T>()(one);
+    for (const T& element : list) hash ^= std::hash<T>()(element);
     return hash;
   }
 };

@@ -47,7 +47,7 @@ void UIColorHelper::SetChipRarity(Ref<UIImage> bg, int rarity) {
 }
 
 UIColorHelper::BackGround UIColorHelper::GetBackGround(EBackGroundColor color) {
-  static constexpr std::array<BackGround, 8> kPairs{{
+  static constexpr std::array<BackGround, 8> kBackgrounds{{
       {{0.0981f, 0.2350f, 0.4623f, 1}, {0.0999f, 0.2222f, 0.4151f, 1}},
       {{0.1686f, 0.4431f, 0.8980f, 1}, {0.1388f, 0.3706f, 0.7547f, 1}},
       {{0.0196f, 0.3882f, 0.1490f, 1}, {0.0157f, 0.4510f, 0.1686f, 1}},
@@ -57,5 +57,5 @@ UIColorHelper::BackGround UIColorHelper::GetBackGround(EBackGroundColor color) {
       {{0.2314f, 0.1961f, 0.3020f, 1}, {0.3053f, 0.2598f, 0.3962f, 1}},
       {{0.5000f, 0.2300f, 0.0000f, 1}, {0.4623f, 0.1878f, 0.0153f, 1}},
   }};
-  return kPairs.at(static_cast<std::size_t>(color));
+  return kBackgrounds.at(static_cast<std::size_t>(color));
 }

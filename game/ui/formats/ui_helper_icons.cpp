@@ -15,18 +15,18 @@ void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* item) {
 }
 
 bool UIHelper::ShowItem(const ItemIconParts& parts, const ItemsDeploy& item) {
-  const bool card = item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
-                    item.id == static_cast<int>(EValueType::RandomGunDebris) ||
-                    item.id == static_cast<int>(EValueType::RandomHeroDebris);
-  const bool gun = item.category == EItemCategory::Gun || item.category == EItemCategory::GunDebris;
-  const Ref<UIImage> icon = card ? parts.cardIcon : parts.icon;
-  const float scale = card ? 1 : parts.gunScale;
-  parts.card->SetActive(card);
-  parts.icon->SetActive(!card);
+  const bool useCard = item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
+                       item.id == static_cast<int>(EValueType::RandomGunDebris) ||
+                       item.id == static_cast<int>(EValueType::RandomHeroDebris);
+  const bool isGun = item.category == EItemCategory::Gun || item.category == EItemCategory::GunDebris;
+  const Ref<UIImage> icon = useCard ? parts.cardIcon : parts.icon;
+  const float scale = useCard ? 1 : parts.gunScale;
+  parts.card->SetActive(useCard);
+  parts.icon->SetActive(!useCard);
   SetItemIcon(icon, &item);
-  icon->node.setAngleZ(gun ? (card ? 45.0f : 40.0f) : 0);
-  icon->node.setLocalScale(gun ? vec3(-scale, scale, 1) : vec3(1));
-  return card;
+  icon->node.setAngleZ(isGun ? (useCard ? 45.0f : 40.0f) : 0);
+  icon->node.setLocalScale(isGun ? vec3(-scale, scale, 1) : vec3(1));
+  return useCard;
 }
 
 bool UIHelper::SetPrice(Ref<UIButton> button, int itemId, int count) {
@@ -43,9 +43,9 @@ void UIHelper::SetAdsIcon(Ref<UIImage> image) {
 
 Node UIHelper::CreateHeroModel(int itemId, Node parent) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
-  const Picture* large = item ? findPicture(formatText("hero-{0}/large", item->tableId)) : nullptr;
-  if (!large) return {};
+  const Picture* largePicture = item ? findPicture(formatText("hero-{0}/large", item->tableId)) : nullptr;
+  if (!largePicture) return {};
   const Node figure = cloneTemplate("UI/Parts/Figure", parent);
-  figure.get<UIImage>()->SetSprite(large);
+  figure.get<UIImage>()->SetSprite(largePicture);
   return figure;
 }

@@ -21,9 +21,9 @@ std::shared_ptr<ListFill::State> ListFill::Restart() {
 Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListFillOptions options,
                          Make make) {
   if (!grid) co_return false; // the window has closed
-  const Ref<Grid> cells = grid->node.get<Grid>();
+  const Ref<Grid> gridLayout = grid->node.get<Grid>();
   // reserves the final size, so that nothing moves while entries are added
-  if (cells) cells->reserveCells(static_cast<int>(count));
+  if (gridLayout) gridLayout->reserveCells(static_cast<int>(count));
   auto frameBegan = std::chrono::steady_clock::now();
   for (std::size_t i = 0; i < count; ++i) {
     if (!grid) co_return false;
@@ -44,6 +44,6 @@ Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std:
       frameBegan = std::chrono::steady_clock::now();
     }
   }
-  if (cells) cells->reserveCells(0);
+  if (gridLayout) gridLayout->reserveCells(0);
   co_return true;
 }

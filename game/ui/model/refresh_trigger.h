@@ -16,13 +16,13 @@ class RefreshTrigger {
 public:
   // Returns whether a refresh is due, once per change. `end` is the end of the event in seconds since 1970, 0 for none.
   bool Fired(int64_t end = 0) {
-    const bool begun =
+    const bool newPeriod =
         TimeUtils::IsOver(m_lastRefreshTime, EPeriod::Day) || TimeUtils::IsOver(m_lastRefreshTime, EPeriod::Week);
-    if (begun) m_lastRefreshTime = TimeUtils::GetTimeStampSec();
+    if (newPeriod) m_lastRefreshTime = TimeUtils::GetTimeStampSec();
     const std::pair state{TimeUtils::HAS_SERVER_SYNC, end > 0 && TimeUtils::GetTimeStampSec() >= end};
     const bool changed = m_state != state;
     m_state = state;
-    return begun || changed;
+    return newPeriod || changed;
   }
 
   // Returns the text for a used-up daily limit. Without the server time the limit may be outdated, so the text is "not

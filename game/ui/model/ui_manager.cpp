@@ -18,7 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr float kQueueDelay = 0.1f; // seconds; popups requested together are all queued before the first one opens
-constexpr float kPopIn = 0.22f;     // seconds until a window has reached its full size
+constexpr float kPopInTime = 0.22f; // seconds until a window has reached its full size
 
 constexpr UILayer kPopupLayers[] = {UILayer::view, UILayer::viewTop, UILayer::tips};
 
@@ -31,7 +31,7 @@ bool popupsMayOpen() {
 // Ignores taps until the window is open, because the second tap of a double tap was meant for the screen below.
 Task<> blockInputWhileOpening(Node window) {
   window.setInteractive(false);
-  co_await waitReal(kPopIn);
+  co_await waitReal(kPopInTime);
   if (window) window.setInteractive(true);
 }
 
@@ -96,10 +96,10 @@ bool UIManager::BindTemplate(const std::shared_ptr<UIObject>& object, std::strin
     node.destroy();
     return false;
   }
-  const bool window = std::ranges::count(layers_, parent) > 0;
-  object->root->AddDestroyListener([window, weak = std::weak_ptr(object)] {
+  const bool isWindow = std::ranges::count(layers_, parent) > 0;
+  object->root->AddDestroyListener([isWindow, weak = std::weak_ptr(object)] {
     if (const auto ending = weak.lock()) ending->rootDestroyed();
-    if (window) freeUnusedPages();
+    if (isWindow) freeUnusedPages();
   });
   return true;
 }
@@ -108,10 +108,11 @@ void UIManager::Show(const std::shared_ptr<UIObject>& object, bool keepHidden) {
   if (!keepHidden) object->root->SetActiveByGroup(true);
   objects_.push_back(object);
   guarded(object->name, [&] { object->OnShown(); });
-  const auto isOn = [parent = object->root->node.parent(), this](UILayer layer) {
+  const auto isOnLayer = [parent = object->root->node.parent(), this](UILayer layer) {
     return layers_[static_cast<std::size_t>(layer)] == parent;
   };
-  if (std::ranges::any_of(kPopupLayers, isOn)) lobby_.start([&] { return blockInputWhileOpening(object->root->node); });
+  if (std::ranges::any_of(kPopupLayers, isOnLayer))
+    lobbyScope_.start([&] { return blockInputWhileOpening(object->root->node); });
 }
 
 // ---- layers
@@ -126,9 +127,9 @@ void UIManager::ClearLayer(UILayer layer) {
 }
 
 void UIManager::CloseAbove(UILayer layer) {
-  for (const Member& other : membersOf(UILayer{}))
-    if (const auto which = static_cast<UILayer>(other.value); which > layer && which != UILayer::loading)
-      ClearLayer(which);
+  for (const Member& entry : membersOf(UILayer{}))
+    if (const auto otherLayer = static_cast<UILayer>(entry.value); otherLayer > layer && otherLayer != UILayer::loading)
+      ClearLayer(otherLayer);
 }
 
 void UIManager::Clear() {
@@ -140,10 +141,10 @@ void UIManager::Clear() {
 
 void UIManager::AddToQueue(Popup show, bool first) {
   queue_.insert(first ? queue_.begin() : queue_.end(), std::move(show));
-  lobby_.start([this] { return ShowQueueSoon(); });
+  lobbyScope_.start([this] { return ShowQueueSoon(); });
 }
 void UIManager::TryNextQueue() {
-  lobby_.start([this] { return ShowQueue(); });
+  lobbyScope_.start([this] { return ShowQueue(); });
 }
 
 Task<> UIManager::ShowQueueSoon() {

@@ -53,7 +53,7 @@ private:
   void Show(const std::shared_ptr<UIObject>& object, bool keepHidden);
   void ClearLayer(UILayer layer);
 
-  engine::Scope lobby_ = engine::Scope::current();
+  engine::Scope lobbyScope_ = engine::Scope::current();
   std::array<engine::Node, 7> layers_;
   std::vector<std::shared_ptr<UIObject>> objects_; // oldest first
   std::deque<Popup> queue_;

@@ -24,7 +24,7 @@ void UIObject::close() {
 }
 
 void UIObject::rootDestroyed() {
-  const std::shared_ptr<SharedTaskOwner> alive = shared_from_this();
+  const std::shared_ptr<SharedTaskOwner> keepAlive = shared_from_this();
   disposed = true;
   GameEventCenter::RemoveListener(this);
   guarded(name, [&] { OnDispose(); });

@@ -60,11 +60,11 @@ void UIScrollRect::dragEnd(const Finger& finger) {
 int UIScrollRect::NearestPage() const {
   const vec2 middle = centerOf(node);
   int nearest = 0;
-  float least = INFINITY;
+  float leastDistance = INFINITY;
   for (int i = 0; i < ChildCount(); ++i) {
     const float distance = glm::distance(centerOf(content.child(i)), middle);
-    if (distance >= least) continue;
-    least = distance;
+    if (distance >= leastDistance) continue;
+    leastDistance = distance;
     nearest = i;
   }
   return nearest;
@@ -72,10 +72,10 @@ int UIScrollRect::NearestPage() const {
 
 // ---- scrolling by code
 
-void UIScrollRect::ScrollToIndex(int index, bool bAni, float aniTime, Ease ease, Handler<> onUpdate) {
+void UIScrollRect::ScrollToIndex(int index, bool animated, float aniTime, Ease ease, Handler<> onUpdate) {
   const Node page = content.child(index);
   if (!page) return;
-  ScrollToTargetElement(page, bAni, aniTime, ease);
+  ScrollToTargetElement(page, animated, aniTime, ease);
   const auto step = [=, grow = blend([=] { return page.localScale().x; },
                                      [=](float scale) { page.setLocalScale(scale); }, 1.0f)](float progress) mutable {
     grow(progress);
@@ -85,16 +85,17 @@ void UIScrollRect::ScrollToIndex(int index, bool bAni, float aniTime, Ease ease,
   OnScrollToIndex();
 }
 
-void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, Ease ease, float topMargin) {
+void UIScrollRect::ScrollToTargetElement(Node target, bool animated, float aniTime, Ease ease, float topMargin) {
   if (!horizontal && !vertical) return Dbg::LogError("ScrollToTargetElement not support");
   const int axis = vertical ? 1 : 0;
-  const Rect all = content.rect();
-  const vec2 size = target.size(), range = all.size() - viewport.size();
+  const Rect contentRect = content.rect();
+  const vec2 size = target.size(), range = contentRect.size() - viewport.size();
   if (range[axis] <= 0) return;
   const vec2 middle(content.toLocal(target.toWorld(vec3(target.rect().centre(), 0))));
-  const float offset =
-      vertical ? all.max.y - middle.y - size.y / 2 - topMargin : middle.x - all.min.x - viewport.width() / 2;
-  const float share = std::clamp(offset / range[axis], 0.0f, 1.0f), end = vertical ? 1 - share : share;
+  const float offset = vertical ? contentRect.max.y - middle.y - size.y / 2 - topMargin
+                                : middle.x - contentRect.min.x - viewport.width() / 2;
+  const float scrollFraction = std::clamp(offset / range[axis], 0.0f, 1.0f),
+              end = vertical ? 1 - scrollFraction : scrollFraction;
 
   const Ref<UIScrollRect> self = *this;
   const auto scrollTo = [=](float to) {
@@ -103,7 +104,7 @@ void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, 
     self->setPosition(position);
   };
   scrollTween_.kill();
-  if (!bAni) return scrollTo(end);
+  if (!animated) return scrollTo(end);
   const auto step = blend([=] { return self->position()[axis]; }, scrollTo, end);
   scrollTween_ = play(node, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
 }

@@ -19,10 +19,10 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
   void SetSelectIndex(int index); // doesn't scroll; ScrollToIndex does
 
   static constexpr engine::Ease kQuadOut{engine::Curve::Quad, engine::Side::Out};
-  void ScrollToIndex(int index, bool bAni = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,
+  void ScrollToIndex(int index, bool animated = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,
                      engine::Handler<> onUpdate = {});
-  void ScrollToTargetElement(engine::Node target, bool bAni = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,
-                             float topMargin = 0);
+  void ScrollToTargetElement(engine::Node target, bool animated = true, float aniTime = 0.3f,
+                             engine::Ease ease = kQuadOut, float topMargin = 0);
 
   void dragBegin(const engine::Finger& finger) override;
   void drag(const engine::Finger& finger) override;

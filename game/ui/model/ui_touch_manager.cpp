@@ -61,8 +61,8 @@ void UITouchManager::Drag(float deltaTime) {
 void UITouchManager::End() {
   if (!InTouch) return;
   GameEventCenter::Send(GameEvent::Touch_ClickedScreen);
-  const bool fast = dragTimer_ < kFastTime && std::abs(CurrTouchPos.x - DragStartTouchPos.x) > kFastDistance;
-  GameEventCenter::Send(fast ? GameEvent::Touch_EndDragFast : GameEvent::Touch_EndDrag, moveDir_);
+  const bool isFastSwipe = dragTimer_ < kFastTime && std::abs(CurrTouchPos.x - DragStartTouchPos.x) > kFastDistance;
+  GameEventCenter::Send(isFastSwipe ? GameEvent::Touch_EndDragFast : GameEvent::Touch_EndDrag, moveDir_);
   dragTimer_ = 0;
   CurTouchDragDelta = vec2(0);
   moveDir_ = UITouchMoveDir::Idle;

@@ -17,16 +17,16 @@ struct Flight {
   int copies = 0, started = 0, arrived = 0;
 };
 
-void fly(const std::shared_ptr<Flight>& flight, Node copy, float start) {
+void flyCopy(const std::shared_ptr<Flight>& flight, Node copy, float startTime) {
   const IconFlyAnimation& animation = flight->animation;
   const vec2 size = animation.targetSize;
   const vec2 scatter{RandomHelper::randomFloat(-animation.range, animation.range),
                      RandomHelper::randomFloat(-animation.range, animation.range)};
   const vec3 target = animation.target;
-  const float appearAt = start + kGrowTime / 2, scatteredAt = appearAt + kAppearTime,
+  const float appearAt = startTime + kGrowTime / 2, scatteredAt = appearAt + kAppearTime,
               flyAt = scatteredAt + animation.stayTime;
   play(copy,
-       {{start, kGrowTime, {}, [=](float progress) { copy.setSize(size * progress); }},
+       {{startTime, kGrowTime, {}, [=](float progress) { copy.setSize(size * progress); }},
         {appearAt, 0, {}, [=](float) { flight->animation.OnPlaySound(); }},
         {appearAt, kAppearTime, {}, [=](float progress) { copy.setOpacity(progress); }},
         {appearAt,
@@ -63,6 +63,6 @@ void IconFlyAnimation::DoStart() const {
     copy.setActive(true);
     copy.setOpacity(0);
     copy.setTakesInput(false);
-    fly(flight, copy, kStartInterval * static_cast<float>(i));
+    flyCopy(flight, copy, kStartInterval * static_cast<float>(i));
   }
 }

@@ -49,12 +49,12 @@ void IconHintAni::EnableHint(bool enable) {
 }
 
 void UIArrowUpDown::start() {
-  const bool world = useWorldSpace;
-  const float from = world ? node.worldPosition().y : node.localPosition().y;
+  const bool inWorldSpace = useWorldSpace;
+  const float from = inWorldSpace ? node.worldPosition().y : node.localPosition().y;
   const auto move = [=, arrow = node, rise = offset](float progress) {
-    vec3 position = world ? arrow.worldPosition() : arrow.localPosition();
+    vec3 position = inWorldSpace ? arrow.worldPosition() : arrow.localPosition();
     position.y = from + rise * progress;
-    world ? arrow.setWorldPosition(position) : arrow.setLocalPosition(position);
+    inWorldSpace ? arrow.setWorldPosition(position) : arrow.setLocalPosition(position);
   };
   play(node, {{.seconds = duration, .ease = {Curve::Sine, Side::InOut}, .step = move}},
        {.repeat = Repeat::BackAndForth});

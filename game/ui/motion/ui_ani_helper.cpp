@@ -45,9 +45,10 @@ Task<> flip(Node cover, Node card, vec3 edgeOnAngles, float startScale, vec3 pus
 
 Node UIAniHelper::PlayEffect(std::string_view effect, Node slot) {
   constexpr float kLifetime = 2.5f;
-  const Node playing = cloneTemplate("UI/Effect/" + std::string(effect), slot);
-  if (playing) play(playing, {{.seconds = kLifetime}}, {.clock = Clock::Real, .done = [=] { playing.destroy(); }});
-  return playing;
+  const Node effectNode = cloneTemplate("UI/Effect/" + std::string(effect), slot);
+  if (effectNode)
+    play(effectNode, {{.seconds = kLifetime}}, {.clock = Clock::Real, .done = [=] { effectNode.destroy(); }});
+  return effectNode;
 }
 
 // ---- opening and closing panels

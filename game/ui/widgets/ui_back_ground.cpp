@@ -22,10 +22,10 @@ void UIBackGround::SetColor(EBackGroundColor type) {
 void UIBackGround::update(float dt) {
   pattern->uv.x += kDriftSpeed * dt;
   pattern->uv.y += kDriftSpeed * dt;
-  Fit();
+  FitPattern();
 }
 
-void UIBackGround::Fit() {
+void UIBackGround::FitPattern() {
   const float extent = std::max(ui.width(), ui.height());
   if (extent <= kDefaultExtent || extent == fittedExtent_) return;
   fittedExtent_ = extent;

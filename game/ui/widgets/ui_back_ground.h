@@ -15,7 +15,7 @@ struct UIBackGround : engine::Behaviour {
   void update(float dt) override;
 
 private:
-  void Fit();
+  void FitPattern();
 
   float fittedExtent_ = 0; // longer side of the screen for which the pattern was sized
 };

@@ -61,8 +61,8 @@ void UICharacterList::update(float dt) {
       character.setLocalPosition({position.x - dt, position.y, position.z});
       continue;
     }
-    float last = kLeftEnd;
-    for (const Node other : characters_) last = std::max(last, other.localPosition().x);
-    character.setLocalPosition({last + Split, 0, 0});
+    float rightmostX = kLeftEnd;
+    for (const Node other : characters_) rightmostX = std::max(rightmostX, other.localPosition().x);
+    character.setLocalPosition({rightmostX + Split, 0, 0});
   }
 }

@@ -18,21 +18,21 @@ WINDOW(UIChipLabel, "UI/Battle/UIChipLabel")
 
 // ---- suit numbers and effect rows
 
-std::shared_ptr<UIChipIconSuit> UIChipIconSuit::Create(Node parent, int id) {
-  return G::UIManager->ShowWidget<UIChipIconSuit>(parent, id);
+std::shared_ptr<UIChipIconSuit> UIChipIconSuit::Create(Node parent, int suitNumber) {
+  return G::UIManager->ShowWidget<UIChipIconSuit>(parent, suitNumber);
 }
-void UIChipIconSuit::OnAwake(int id) { m_txtName->setText(toText(id)); }
+void UIChipIconSuit::OnAwake(int suitNumber) { m_txtName->setText(toText(suitNumber)); }
 
-std::shared_ptr<UIChipLabel> UIChipLabel::Create(Node parent, int id) {
-  return G::UIManager->ShowWidget<UIChipLabel>(parent, id);
+std::shared_ptr<UIChipLabel> UIChipLabel::Create(Node parent, int effectId) {
+  return G::UIManager->ShowWidget<UIChipLabel>(parent, effectId);
 }
 void UIChipLabel::Bind() {
   m_txtName = findText("Desc");
   m_icon = findImage("IconRoot/Icon/Icon");
   m_rarity = findImage("IconRoot/Rarity");
 }
-void UIChipLabel::OnAwake(int id) {
-  const ChipListDeploy* effect = ChipListDeploy::GetDeploy(id);
+void UIChipLabel::OnAwake(int effectId) {
+  const ChipListDeploy* effect = ChipListDeploy::GetDeploy(effectId);
   if (!effect) return;
   m_txtName->setText(effect->GetDesc());
   UIColorHelper::SetChipRarity(m_rarity, effect->Rarity);
@@ -41,9 +41,10 @@ void UIChipLabel::OnAwake(int id) {
 
 // ---- the icon
 
-std::shared_ptr<UIChipIcon> UIChipIcon::CreateBag(Node parent, const ItemStruct& chipData, Click onClick, bool bRed) {
+std::shared_ptr<UIChipIcon> UIChipIcon::CreateBag(Node parent, const ItemStruct& chipData, Click onClick,
+                                                  bool showRedDot) {
   return G::UIManager->ShowWidget<UIChipIcon>(
-      parent, Args{.from = EChipIconType::Bag, .data = chipData, .bRed = bRed, .onClick = std::move(onClick)});
+      parent, Args{.from = EChipIconType::Bag, .data = chipData, .bRed = showRedDot, .onClick = std::move(onClick)});
 }
 std::shared_ptr<UIChipIcon> UIChipIcon::CreateSlot(Node parent, int slotId, Click onClick) {
   return G::UIManager->ShowWidget<UIChipIcon>(
@@ -119,9 +120,9 @@ void UIChipIcon::RefreshSlot() {
   const auto slot = ChipSystem::GetCurSuitSlotData(m_args.slotId);
   const auto chip = slot && slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr;
   ShowEffect(chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr);
-  const bool closed = !ChipSystem::CheckSlotOpen(m_args.slotId); // a slot may be locked again with a chip still in it
-  m_lockCenter->SetActive(closed);
-  if (!closed) return SetClick(m_args.slotId);
+  const bool locked = !ChipSystem::CheckSlotOpen(m_args.slotId); // a slot may be locked again with a chip still in it
+  m_lockCenter->SetActive(locked);
+  if (!locked) return SetClick(m_args.slotId);
   const ChipSlotDeploy* row = ChipSlotDeploy::GetDeploy(m_args.slotId);
   m_btn->setEnabled(true);
   m_btn->clicks.set([text = row ? row->GetDesc() : ""] { UIFloatingTips::Show(text); });

@@ -13,9 +13,9 @@ enum class EChipIconType : int { Bag, Library, Slot };
 
 // Shows the number of a suit that uses the chip.
 struct UIChipIconSuit : UIObject {
-  static std::shared_ptr<UIChipIconSuit> Create(Node parent, int id);
+  static std::shared_ptr<UIChipIconSuit> Create(Node parent, int suitNumber);
   void Bind() override { m_txtName = findText("Text"); }
-  void OnAwake(int id);
+  void OnAwake(int suitNumber);
 
 private:
   Ref<UIText> m_txtName;
@@ -23,9 +23,9 @@ private:
 
 // A row with the description of a chip effect (a "word").
 struct UIChipLabel : UIObject {
-  static std::shared_ptr<UIChipLabel> Create(Node parent, int id);
+  static std::shared_ptr<UIChipLabel> Create(Node parent, int effectId);
   void Bind() override;
-  void OnAwake(int id);
+  void OnAwake(int effectId);
 
 private:
   Ref<UIText> m_txtName;
@@ -36,7 +36,7 @@ struct UIChipIcon : UIObject {
   // Gets the eid (inventory id) of a chip in the bag, or the id of a slot.
   using Click = engine::Handler<int>;
   static std::shared_ptr<UIChipIcon> CreateBag(Node parent, const ItemStruct& chipData, Click onClick = {},
-                                               bool bRed = true);
+                                               bool showRedDot = true);
   static std::shared_ptr<UIChipIcon> CreateSlot(Node parent, int slotId, Click onClick = {});
   static std::shared_ptr<UIChipIcon> CreateLib(Node parent, int effectId);
 

@@ -55,18 +55,18 @@ void UICurrencyItem::OnAwake(int itemId, const Handler<>& onClickAdd) {
 }
 
 void UICurrencyItem::Show(int count) {
-  m_shown = count;
+  m_shownCount = count;
   m_text->setText(UIHelper::doTransNumTo_K_M(count));
 }
 
 void UICurrencyItem::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId != m_itemId) return;
   constexpr float kCounting = 0.4f;
-  const auto shown = [this] { return static_cast<double>(m_shown); };
-  const auto show = [this](double count) { Show(static_cast<int>(count)); };
-  const auto count = blend(shown, show, static_cast<double>(data.item->ct));
+  const auto getShown = [this] { return static_cast<double>(m_shownCount); };
+  const auto setShown = [this](double count) { Show(static_cast<int>(count)); };
+  const auto countStep = blend(getShown, setShown, static_cast<double>(data.item->ct));
   m_countTween.kill();
-  m_countTween = play(m_text->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
+  m_countTween = play(m_text->node, {{.seconds = kCounting, .step = countStep}}, {.clock = Clock::Real});
 }
 vec3 UICurrencyItem::getPos() const { return m_icon->node.worldPosition(); }
 

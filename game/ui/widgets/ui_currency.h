@@ -28,7 +28,7 @@ private:
   Ref<UIButton> m_btnAdd;
   Ref<UIText> m_text;
   Ref<UIElement> m_fx;
-  int m_itemId = 0, m_shown = 0;
+  int m_itemId = 0, m_shownCount = 0;
   engine::Tween m_countTween;
 };
 

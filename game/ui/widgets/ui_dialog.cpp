@@ -100,12 +100,12 @@ void UIDialogCost::Bind() {
   UIDialogBase::Bind();
   m_btnConfirm = findButton("Bg/BtnOk");
   m_btnConfirm->clicks.add([this] {
-    if (m_enough) Answer(true);
+    if (m_canPay) Answer(true);
   });
 }
 
 void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const Text& title,
                            const CompletionSource<bool>& result) {
   Ask(desc, title, result);
-  m_enough = UIHelper::SetPrice(m_btnConfirm, itemId, needCount);
+  m_canPay = UIHelper::SetPrice(m_btnConfirm, itemId, needCount);
 }

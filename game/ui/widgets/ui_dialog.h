@@ -64,5 +64,5 @@ struct UIDialogCost : UIDialogBase {
 
 private:
   Ref<UIButton> m_btnConfirm;
-  bool m_enough = false;
+  bool m_canPay = false;
 };

@@ -22,8 +22,8 @@ namespace {
 constexpr float kIconSize = 160; // width and height of a reward icon
 } // namespace
 
-std::shared_ptr<UIFestivalItem> UIFestivalItem::Create(Node parent, int id) {
-  return G::UIManager->ShowWidget<UIFestivalItem>(parent, id);
+std::shared_ptr<UIFestivalItem> UIFestivalItem::Create(Node parent, int level) {
+  return G::UIManager->ShowWidget<UIFestivalItem>(parent, level);
 }
 
 void UIFestivalItem::Bind() {
@@ -36,11 +36,11 @@ void UIFestivalItem::Bind() {
   m_btnUnlock->clicks.add([this] { return OnClickBuy(); });
 }
 
-void UIFestivalItem::OnAwake(int id) {
-  Id = id;
-  m_txtLevel->setText(toText(id));
+void UIFestivalItem::OnAwake(int level) {
+  Id = level;
+  m_txtLevel->setText(toText(level));
   m_btnUnlock->setText(G::R("解锁"));
-  const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(id);
+  const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(level);
   if (!row) return;
   for (const EFestivalType column : {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus}) {
     const auto icon = UIRewardIcon::Create(m_rewardGrid->node, row->GetReward(column), {}, UIRewardIcon::Cube);
@@ -121,12 +121,12 @@ void UIFestivalBox::OnAwake() {
 }
 
 void UIFestivalBox::Refresh() {
-  const int need = FestivalDeploy::GetDeploy().boxNeed, has = FestivalSystem::GetData().boxExp;
+  const int required = FestivalDeploy::GetDeploy().boxNeed, current = FestivalSystem::GetData().boxExp;
   m_desc->setText(
       formatText(G::R("当等级达到{0}后,每获得{1}点经验就可以开启一次宝箱, 有几率获得英雄卡片, 枪械图纸以及芯片"),
-                 FestivalRewardDeploy::GetTable().Count(), need));
-  m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 0);
-  m_sliderText->setText(formatText("{0}/{1}", has, need));
+                 FestivalRewardDeploy::GetTable().Count(), required));
+  m_slider->set(required > 0 ? static_cast<float>(current) / static_cast<float>(required) : 0);
+  m_sliderText->setText(formatText("{0}/{1}", current, required));
   const bool ready = FestivalSystem::CheckCanOpenFinalBox();
   m_btnOpen->SetEnable(ready);
   m_btnOpenRed->SetActive(ready);

@@ -6,11 +6,11 @@
 #include <vector>
 
 struct UIFestivalItem : UIObject {
-  static std::shared_ptr<UIFestivalItem> Create(Node parent, int id); // `id` is the level
+  static std::shared_ptr<UIFestivalItem> Create(Node parent, int level); // `id` is the level
   void Refresh();
 
   void Bind() override;
-  void OnAwake(int id);
+  void OnAwake(int level);
 
 private:
   void RefreshIcons();

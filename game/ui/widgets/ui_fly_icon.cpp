@@ -43,21 +43,21 @@ void UIFlyIcon::OnAwake(const ItemStruct& data, bool showBg) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.itemId);
   if (!item) return Dbg::LogError(formatText("UIFlyIcon Error, cant find itemId:{0}", data.itemId));
   using enum EItemCategory;
-  const bool chip = item->category == Chip, card = item->category == HeroDebris || item->category == GunDebris;
-  m_chipRoot->SetActive(chip);
-  m_bgCard->SetActive(card);
-  m_iconNormal->SetActive(!chip && !card);
-  m_bgNormal->SetActive(!chip && !card && showBg);
-  if (chip) {
+  const bool isChip = item->category == Chip, isCard = item->category == HeroDebris || item->category == GunDebris;
+  m_chipRoot->SetActive(isChip);
+  m_bgCard->SetActive(isCard);
+  m_iconNormal->SetActive(!isChip && !isCard);
+  m_bgNormal->SetActive(!isChip && !isCard && showBg);
+  if (isChip) {
     UIColorHelper::SetChipRarity(m_chipRarity, data.ra);
     if (const ChipListDeploy* effect = ChipListDeploy::GetDeploy(data.lv)) m_chipIcon->SetSprite(effect->Icon);
     return;
   }
-  if (!card && showBg) m_bgNormal->SetRarity(ItemsSystem::GetGrade(data));
-  UIHelper::SetItemIcon(card ? m_iconCard : m_iconNormal, item);
+  if (!isCard && showBg) m_bgNormal->SetRarity(ItemsSystem::GetGrade(data));
+  UIHelper::SetItemIcon(isCard ? m_iconCard : m_iconNormal, item);
   if (item->category != Gun && item->category != GunDebris) return;
-  const Node picture = (card ? m_iconCard : m_iconNormal)->node;
-  picture.setAngleZ(card ? 60 : 40);
+  const Node picture = (isCard ? m_iconCard : m_iconNormal)->node;
+  picture.setAngleZ(isCard ? 60 : 40);
   picture.setLocalScale({-1.5f, 1.5f, 1.5f});
 }
 
@@ -71,29 +71,29 @@ struct FlightTarget {
 };
 
 FlightTarget flightTargetOf(const ItemsDeploy& item, int count) {
-  const auto currency = [&](int amountPerCopy) {
+  const auto toCounter = [&](int amountPerCopy) {
     if (const auto counter = UICurrencyItem::PosOfNewest(item.id)) return FlightTarget{*counter, count / amountPerCopy};
     return FlightTarget{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / amountPerCopy};
   };
-  const auto module = [&](EModule module) {
+  const auto toModuleButton = [&](EModule module) {
     return FlightTarget{UIScreens::ModulePos ? UIScreens::ModulePos(module) : vec3(0), count};
   };
   switch (static_cast<EValueType>(item.id)) {
   case EValueType::Exp:
   case EValueType::Power:
-  case EValueType::Diamond: return currency(10);
-  case EValueType::Gold: return currency(200);
+  case EValueType::Diamond: return toCounter(10);
+  case EValueType::Gold: return toCounter(200);
   default: break;
   }
   switch (item.category) {
-  case EItemCategory::Module: return module(static_cast<EModule>(item.id));
+  case EItemCategory::Module: return toModuleButton(static_cast<EModule>(item.id));
   case EItemCategory::Gun:
-  case EItemCategory::GunDebris: return module(EModule::Gun);
+  case EItemCategory::GunDebris: return toModuleButton(EModule::Gun);
   case EItemCategory::Hero:
-  case EItemCategory::HeroDebris: return module(EModule::Hero);
-  case EItemCategory::SkillClass: return module(EModule::SkillLibrary);
-  case EItemCategory::Chip: return module(EModule::PowerUp);
-  default: return module(EModule::Bag);
+  case EItemCategory::HeroDebris: return toModuleButton(EModule::Hero);
+  case EItemCategory::SkillClass: return toModuleButton(EModule::SkillLibrary);
+  case EItemCategory::Chip: return toModuleButton(EModule::PowerUp);
+  default: return toModuleButton(EModule::Bag);
   }
 }
 

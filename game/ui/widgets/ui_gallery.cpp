@@ -34,10 +34,10 @@ WINDOW(UIGallery, "UI/Lobby/UIGallery")
 namespace {
 
 constexpr std::array kPages{"Parts", "Things", "Windows"};
-constexpr int kMany = 200; // as many icons as in the longest list of the game
+constexpr int kManyIcons = 200; // as many icons as in the longest list of the game
 
 // Returns the first item of a category, 0 if there is none.
-int firstOf(EItemCategory category) {
+int firstItemOf(EItemCategory category) {
   const auto items = ItemsDeploy::GetListByCategory(category);
   return items.empty() ? 0 : items[0]->id;
 }
@@ -58,15 +58,15 @@ void UIGallery::Bind() {
     findButton(std::string("Windows/Openers/") + window)->clicks.add(show);
   };
   addOpener("Dialog", []() -> Task<> {
-    const bool yes = co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"));
-    UITips::Show(G::R(yes ? "确定" : "取消"), 2, yes);
+    const bool confirmed = co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"));
+    UITips::Show(G::R(confirmed ? "确定" : "取消"), 2, confirmed);
   });
   addOpener("DialogCost", []() -> Task<> { co_await UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); });
   addOpener("Tips", [] { UITips::Show(G::R("体力不足")); });
   addOpener("FloatingTips", [] { UIFloatingTips::Show(G::R("熬夜攒下来的本事。")); });
   addOpener("FloatingTipsRewards", [] { UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}}); });
   addOpener("RewardPanel", [] {
-    UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, firstOf(EItemCategory::HeroDebris), 8}});
+    UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, firstItemOf(EItemCategory::HeroDebris), 8}});
   });
 }
 
@@ -76,15 +76,15 @@ void UIGallery::OnAwake(int page) {
   ShowItems();
   ShowFigures();
   ShowChips();
-  ShowMany();
+  ShowManyIcons();
   for (int i = 0; i < static_cast<int>(kPages.size()); ++i) {
-    m_pages.push_back(UIBtnPage::Create(findRect("Pages"), i, [this](int chosen) { Turn(chosen); }));
+    m_pages.push_back(UIBtnPage::Create(findRect("Pages"), i, [this](int chosen) { ShowPage(chosen); }));
     m_pages.back()->root->node.setName(kPages[i]);
   }
-  Turn(page);
+  ShowPage(page);
 }
 
-void UIGallery::Turn(int page) {
+void UIGallery::ShowPage(int page) {
   for (int i = 0; i < static_cast<int>(kPages.size()); ++i) {
     findRect(kPages[i]).setActive(i == page);
     m_pages[i]->SetSelect(i == page);
@@ -139,8 +139,8 @@ void UIGallery::ShowItems() {
     icon->SetLock(rarity == 4);
     icon->SetGet(rarity == 6);
   }
-  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::HeroDebris), 8});
-  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::GunDebris), 12});
+  UIRewardIcon::Create(pieces, {0, firstItemOf(EItemCategory::HeroDebris), 8});
+  UIRewardIcon::Create(pieces, {0, firstItemOf(EItemCategory::GunDebris), 12});
   for (int rarity = 1; rarity <= 5; ++rarity)
     if (const auto effects = ChipListDeploy::GetDeployList(rarity); !effects.empty())
       UIRewardIcon::Create(pieces,
@@ -155,7 +155,7 @@ void UIGallery::ShowFigures() {
     figure.setLocalScale(size);
     figure.setLocalPosition({0, y, 0});
   };
-  place(UIHelper::CreateHeroModel(firstOf(EItemCategory::Hero), row.child(0)), 150, -30);
+  place(UIHelper::CreateHeroModel(firstItemOf(EItemCategory::Hero), row.child(0)), 150, -30);
   const auto monsters = MonsterDeploy::GetDeployList();
   for (int i = 1; i < 5 && !monsters.empty(); ++i) {
     const Node monster = UIMonsterModel::Create(monsters[0]->id, row.child(i));
@@ -182,9 +182,9 @@ void UIGallery::ShowChips() {
   UIFestivalBox::Create(rows);
 }
 
-void UIGallery::ShowMany() {
-  const Node many = findRect("Windows/List/Many/Viewport/Content");
+void UIGallery::ShowManyIcons() {
+  const Node list = findRect("Windows/List/Many/Viewport/Content");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
-  for (int i = 0; i < kMany && !items.empty(); ++i)
-    UIRewardIcon::Create(many, {0, items[static_cast<std::size_t>(i) % items.size()]->id, i * i});
+  for (int i = 0; i < kManyIcons && !items.empty(); ++i)
+    UIRewardIcon::Create(list, {0, items[static_cast<std::size_t>(i) % items.size()]->id, i * i});
 }

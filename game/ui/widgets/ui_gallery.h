@@ -12,13 +12,13 @@ struct UIGallery : UIObject {
   void OnAwake(int page);
 
 private:
-  void Turn(int page);
+  void ShowPage(int page);
   void ShowParts();
   void ShowTabs();
   void ShowItems();
   void ShowFigures();
   void ShowChips();
-  void ShowMany();
+  void ShowManyIcons();
 
   std::vector<std::shared_ptr<UIBtnPage>> m_pages;
   static inline std::weak_ptr<UIGallery> inst;

@@ -10,9 +10,9 @@ SCRIPT(UIMonsterModel)
 Node UIMonsterModel::Create(int monsterId, Node parent) {
   const MonsterDeploy* monster = MonsterDeploy::GetDeploy(monsterId);
   const ResourceDeploy* resource = monster ? ResourceDeploy::GetDeploy(monster->ResId) : nullptr;
-  const Node view = resource ? cloneTemplate(resource->LoadPath(), parent) : Node();
-  view.getOrAdd<UIMonsterModel>();
-  return view;
+  const Node model = resource ? cloneTemplate(resource->LoadPath(), parent) : Node();
+  model.getOrAdd<UIMonsterModel>();
+  return model;
 }
 
 void UIMonsterModel::created() { _controller = node.get<Combat::MonsterController>(); }

@@ -57,15 +57,15 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int
   m_dp = ItemsDeploy::GetDeploy(data.itemId);
   if (!m_dp) return;
 
-  const bool chip = m_dp->category == EItemCategory::Chip, random = m_dp->category == EItemCategory::RandomChip;
-  m_chipRoot->SetActive(chip || random);
+  const bool isChip = m_dp->category == EItemCategory::Chip, isRandomChip = m_dp->category == EItemCategory::RandomChip;
+  m_chipRoot->SetActive(isChip || isRandomChip);
   m_bgCard->SetActive(false);
   m_bgNormal->SetActive(false);
-  if (chip) return ShowChip();
-  if (random) return ShowRandomChip();
-  const bool card = UIHelper::ShowItem({m_iconNormal, m_bgCard, m_iconCard}, *m_dp);
-  m_bgNormal->SetActive(!card);
-  if (!card) SetRarity(ItemsSystem::GetGrade(m_data));
+  if (isChip) return ShowChip();
+  if (isRandomChip) return ShowRandomChip();
+  const bool usesCard = UIHelper::ShowItem({m_iconNormal, m_bgCard, m_iconCard}, *m_dp);
+  m_bgNormal->SetActive(!usesCard);
+  if (!usesCard) SetRarity(ItemsSystem::GetGrade(m_data));
   ShowNameAndCount(flags);
 }
 
@@ -89,13 +89,14 @@ void UIRewardIcon::ShowNameAndCount(int flags) {
   const bool heroOrGun = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
   const bool showName = flags & WithName || (flags & WithHeroGunName && heroOrGun);
   if (flags & WithUnlockText && IsUnlock(m_data)) {
-    constexpr float kThirdLine = 28;
-    m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNameMargin, kThirdLine));
-    m_txtName->node.setAnchoredPosition(m_txtName->node.anchoredPosition() - vec2(0, kThirdLine));
+    constexpr float kThirdLineHeight = 28;
+    m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNameMargin, kThirdLineHeight));
+    m_txtName->node.setAnchoredPosition(m_txtName->node.anchoredPosition() - vec2(0, kThirdLineHeight));
     m_txtName->setText(formatText(G::R("{0}已开放"), m_dp->GetName()));
   } else m_txtName->setText(showName ? m_dp->GetName() : "");
-  const bool single = UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
-  m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
+  const bool hidesCount =
+      UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
+  m_txtCount->setText(hidesCount ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
 }
 
 void UIRewardIcon::SetRarity(int rarity) { m_bgNormal->SetRarity(rarity); }

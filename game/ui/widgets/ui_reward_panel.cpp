@@ -21,7 +21,7 @@ namespace {
 
 constexpr float kNameHeight = 120; // space for names below the icons
 
-bool hasName(const ItemStruct& reward) {
+bool showsName(const ItemStruct& reward) {
   return UIRewardIcon::IsUnlock(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
 }
 
@@ -33,14 +33,14 @@ bool isHeroOrGun(const ItemStruct& reward) {
 bool isDuplicate(const ItemStruct& reward) { return reward.eid == 0; }
 
 // Merges equal rewards, because they may come from hundreds of boxes, and starts one flight per frame.
-Task<> fly(std::vector<ItemStruct> rewards) {
+Task<> flyToMainCity(std::vector<ItemStruct> rewards) {
   std::vector<ItemStruct> flights;
   for (const ItemStruct& reward : rewards) {
     if (isDuplicate(reward)) continue;
-    const auto same = std::ranges::find_if(
+    const auto existing = std::ranges::find_if(
         flights, [&](const ItemStruct& flight) { return flight.itemId == reward.itemId && flight.lv == reward.lv; });
-    if (same == flights.end()) flights.push_back(reward);
-    else same->ct = saturatedSum(same->ct, reward.ct);
+    if (existing == flights.end()) flights.push_back(reward);
+    else existing->ct = saturatedSum(existing->ct, reward.ct);
   }
   const auto scene = SceneBase::Current;
   for (const ItemStruct& flight : flights) {
@@ -83,7 +83,7 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Comple
   m_txtTitle->setText(G::R("获得奖励"));
   m_btnClose->setText(G::R("好的"));
   UIAniHelper::PlayEffect("RewardEffect", m_effectSlot->node);
-  if (std::ranges::any_of(rewards, hasName)) {
+  if (std::ranges::any_of(rewards, showsName)) {
     const Ref<Grid> rows = m_grid->node.get<Grid>();
     rows->inner.bottom = rows->gap.y = kNameHeight;
     rows->changed();
@@ -98,6 +98,6 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Comple
 EUISound UIRewardPanel::OpenSound() const { return EUISound::RewardPanel; }
 
 void UIRewardPanel::OnDispose() {
-  Scope::process().start([&] { return fly(m_rewards); });
+  Scope::process().start([&] { return flyToMainCity(m_rewards); });
   m_closed.set();
 }

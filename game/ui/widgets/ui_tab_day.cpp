@@ -7,7 +7,7 @@ WINDOW(UITabDay, "UI/Comps/UITabDay")
 
 void UITabDay::Bind() {
   m_btn = findButton("");
-  m_on = findObject("On");
+  m_selectedBg = findObject("On");
   m_red = findObject("RedPoint");
   m_lock = findObject("lock");
   m_text = findText("Text");

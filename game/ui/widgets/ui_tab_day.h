@@ -7,7 +7,7 @@ struct IconHintAni;
 
 struct UITabDay : UIObject {
   void Refresh(std::string_view name, engine::Handler<> onClick);
-  void SetSelected(bool on) { m_on->SetActive(on); }
+  void SetSelected(bool on) { m_selectedBg->SetActive(on); }
   void SetRed(bool on);
   void SetLock(bool on); // a locked tab ignores taps
 
@@ -16,7 +16,7 @@ struct UITabDay : UIObject {
 
 private:
   Ref<UIButton> m_btn;
-  Ref<UIElement> m_on, m_red, m_lock;
+  Ref<UIElement> m_selectedBg, m_red, m_lock;
   Ref<UIText> m_text;
   Ref<IconHintAni> m_redHint;
 };

@@ -20,7 +20,7 @@ struct ActionContext {
   vec3 chosenAt;     // position of the target when it was chosen
   AtkValue atkValue; // the skill's, or that of the bullet which carried the cast
 
-  std::array<float, 8> numbers() const { // parameters of the action's table row
+  std::array<float, 8> parameterValues() const { // parameters of the action's table row
     const SkillActionConfig& p = params;
     return {p.Param1, p.Param2, p.Param3, p.Param4, p.Param5, p.Param6, p.Param7, p.Param8};
   }

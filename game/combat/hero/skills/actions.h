@@ -32,7 +32,7 @@ using ActionKinds = KindRegistry<ActionKind>;
 template<class Params> bool addAction(std::string_view name) {
   ActionKind kind{.Member = findOrAddMember<ESkillAction>(name),
                   .Parameters = describeParams<Params>(),
-                  .Run = [](const ActionContext& c) { act(c, readParams<Params, float>(c.numbers())); },
+                  .Run = [](const ActionContext& c) { act(c, readParams<Params, float>(c.parameterValues())); },
                   .Check = checkParams<Params, float>};
   if constexpr (requires { Params::ForHeroes; }) kind.ForHeroes = true;
   if constexpr (requires { Params::GivesBuffs; }) kind.GivesBuffs = true;
@@ -43,7 +43,7 @@ template<class Params> bool addAction(std::string_view name) {
 
 // ---- helpers for actions
 
-inline vec3 planar(vec3 v) { return {v.x, v.y, 0}; }
+inline vec3 withoutZ(vec3 v) { return {v.x, v.y, 0}; }
 
 inline CreatureProperties* creature(const ActionContext& c, Entity entity) {
   return c.world.get<CreatureProperties>(entity);
@@ -60,9 +60,9 @@ inline float skillScale(const ActionContext& c) {
 inline bool isLocalPlayer(const ActionContext& c) { return c.world.get<LocalPlayerTag>(c.master) != nullptr; }
 // Returns the direction from a position to the target. If both are equal, returns the direction that the master faces.
 inline vec3 aimFrom(const ActionContext& c, vec3 from) {
-  const vec3 direction = normalizeOrZero(planar(c.point - from));
+  const vec3 direction = normalizeOrZero(withoutZ(c.point - from));
   const CreatureProperties* master = creature(c, c.master);
-  return direction == vec3(0) && master ? planar(master->FaceForward) : direction;
+  return direction == vec3(0) && master ? withoutZ(master->FaceForward) : direction;
 }
 
 } // namespace Combat

@@ -148,7 +148,7 @@ void act(const ActionContext& c, const WarningLine& p) {
   const vec3* master = livingMasterPosition(c);
   if (!master) return;
   const vec3 from = *master;
-  const vec3 direction = normalizeOrZero(planar(c.point - from));
+  const vec3 direction = normalizeOrZero(withoutZ(c.point - from));
   const vec3 to = p.Length > 0 ? from + direction * p.Length : vec3(c.point.x, c.point.y, from.z);
   warn(c, p, from, to, p.StaysWhereItPoints ? Entity{} : c.target);
 

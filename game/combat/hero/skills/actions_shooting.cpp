@@ -101,9 +101,9 @@ struct ShootBulletCurrGun {
 struct ShootBulletCurrGunNoPene : ShootBulletCurrGun {};
 struct ShootBulletCurrGunPlayFx : ShootBulletCurrGun {};
 
-enum class Extra { None, NoPenetration, Effects };
+enum class ShotVariant { None, NoPenetration, Effects };
 
-void shootWithGun(const ActionContext& c, const ShootBulletCurrGun& p, Extra extra) {
+void shootWithGun(const ActionContext& c, const ShootBulletCurrGun& p, ShotVariant variant) {
   const CreatureProperties* master = creature(c, c.master);
   const GunProperties* gun = GunHelper::GetGun(c.world, c.master);
   const vec3* pos = positionOf(c, c.master);
@@ -118,12 +118,12 @@ void shootWithGun(const ActionContext& c, const ShootBulletCurrGun& p, Extra ext
   shot.ShootEntity = p.AlongFacing ? c.master : Entity{};
   shot.ShootPos = p.AlongFacing ? *pos : c.startPoint;
   shot.DisableSplit = shot.DisableHitForce = shot.DisableBounce = true;
-  shot.DisablePene = extra == Extra::NoPenetration;
+  shot.DisablePene = variant == ShotVariant::NoPenetration;
   shot.ScaleFactor = p.Scale;
   shot.DamageFactor = p.Damage;
   shot.RangeFactor = p.Range;
   shot.SpeedFactor = p.Speed;
-  if (extra == Extra::Effects)
+  if (variant == ShotVariant::Effects)
     if (const GunConfig* config = CacheHelper::GetGunConfig(c.world, gun->Id)) {
       shot.MuzzleId = config->MuzzleLoop ? 0 : config->MuzzleResourceId;
       shot.SoundId = std::max(0, CacheHelper::RandomInt(c.world, config->ShootSound));
@@ -131,9 +131,9 @@ void shootWithGun(const ActionContext& c, const ShootBulletCurrGun& p, Extra ext
   volley(c, shot, p.Count, p.Angle, p.Pause);
 }
 
-void act(const ActionContext& c, const ShootBulletCurrGun& p) { shootWithGun(c, p, Extra::None); }
-void act(const ActionContext& c, const ShootBulletCurrGunNoPene& p) { shootWithGun(c, p, Extra::NoPenetration); }
-void act(const ActionContext& c, const ShootBulletCurrGunPlayFx& p) { shootWithGun(c, p, Extra::Effects); }
+void act(const ActionContext& c, const ShootBulletCurrGun& p) { shootWithGun(c, p, ShotVariant::None); }
+void act(const ActionContext& c, const ShootBulletCurrGunNoPene& p) { shootWithGun(c, p, ShotVariant::NoPenetration); }
+void act(const ActionContext& c, const ShootBulletCurrGunPlayFx& p) { shootWithGun(c, p, ShotVariant::Effects); }
 ACTION(ShootBulletCurrGun)
 ACTION(ShootBulletCurrGunNoPene)
 ACTION(ShootBulletCurrGunPlayFx)

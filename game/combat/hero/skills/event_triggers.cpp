@@ -14,7 +14,7 @@ using enum ESkillTrigger;
 
 bool matches(int wanted, int value) { return wanted == 0 || wanted == value; }
 
-bool carries(const TriggerContext& c, Entity creature, BuffType type) {
+bool hasBuffType(const TriggerContext& c, Entity creature, BuffType type) {
   return type == BuffType::None || BuffHelper::CheckHasBuffType(c.world, type, creature);
 }
 
@@ -24,21 +24,23 @@ struct Counted {
   int Count = 0;
   FIELDS(Counted, Chance, Count)
 };
-bool counted(const TriggerContext& c, float chance, int needed, int added = 1) {
+bool countAndRoll(const TriggerContext& c, float chance, int needed, int added = 1) {
   return SkillTriggerSystem::CalcCountAndProb(c.world, c.tag, needed, chance, added);
 }
-bool answers(const TriggerContext& c, const SkillTriggerData&, const Counted& p) {
-  return counted(c, p.Chance, p.Count);
+bool firesOn(const TriggerContext& c, const SkillTriggerData&, const Counted& p) {
+  return countAndRoll(c, p.Chance, p.Count);
 }
 
 struct Always {};
-bool answers(const TriggerContext&, const SkillTriggerData&, const Always&) { return true; }
+bool firesOn(const TriggerContext&, const SkillTriggerData&, const Always&) { return true; }
 
 struct ByChance {
   float Chance = 0;
   FIELDS(ByChance, Chance)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData&, const ByChance& p) { return counted(c, p.Chance, 1); }
+bool firesOn(const TriggerContext& c, const SkillTriggerData&, const ByChance& p) {
+  return countAndRoll(c, p.Chance, 1);
+}
 
 // ---- bullets
 
@@ -53,16 +55,16 @@ struct BulletHit {
   int ClipAbove = 0; // only if the clip capacity is above this
   FIELDS(BulletHit, Chance, Count, Bullet, OfSkills, Fifth, Carried, OfSummons, ClipAbove)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const BulletHit& p) {
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const BulletHit& p) {
   if (event.RootSkillId == c.tag.RootSkillId) return false; // ignores its own bullets
   if (event.IsSummon && !p.OfSummons) return false;
   if (event.BoolValue1 && !p.OfSkills) return false;
-  if (!matches(p.Bullet, event.BulletId) || !carries(c, event.EntityValue, p.Carried)) return false;
+  if (!matches(p.Bullet, event.BulletId) || !hasBuffType(c, event.EntityValue, p.Carried)) return false;
   if (p.ClipAbove >= 1) {
     const GunProperties* gun = GunHelper::GetGun(c.world, c.tag.Master);
     if (!gun || gun->MaxClip <= p.ClipAbove) return false;
   }
-  return counted(c, p.Chance, p.Count);
+  return countAndRoll(c, p.Chance, p.Count);
 }
 
 struct OfBullet {
@@ -70,8 +72,8 @@ struct OfBullet {
   RowOf<"Bullet"> Bullet;
   FIELDS(OfBullet, Chance, Bullet)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const OfBullet& p) {
-  return matches(p.Bullet, event.BulletId) && counted(c, p.Chance, 1);
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const OfBullet& p) {
+  return matches(p.Bullet, event.BulletId) && countAndRoll(c, p.Chance, 1);
 }
 
 struct Bounce {
@@ -80,14 +82,14 @@ struct Bounce {
   bool LastOnly = false;
   FIELDS(Bounce, Chance, Bullet, LastOnly)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const Bounce& p) {
-  return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && counted(c, p.Chance, 1);
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Bounce& p) {
+  return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && countAndRoll(c, p.Chance, 1);
 }
 
 // Counts the bullets that were fired or added to the clip, instead of the events.
 struct Bullets : Counted {};
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const Bullets& p) {
-  return counted(c, p.Chance, p.Count, event.IntValue1);
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Bullets& p) {
+  return countAndRoll(c, p.Chance, p.Count, event.IntValue1);
 }
 
 // ---- enemies
@@ -97,8 +99,8 @@ struct SummonHit {
   RowOf<"Monster"> Summon;
   FIELDS(SummonHit, Chance, Summon)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const SummonHit& p) {
-  return matches(p.Summon, event.IntValue1) && counted(c, p.Chance, 1);
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const SummonHit& p) {
+  return matches(p.Summon, event.IntValue1) && countAndRoll(c, p.Chance, 1);
 }
 
 struct BuffAdded {
@@ -110,7 +112,7 @@ struct BuffAdded {
   int Layers = 0;        // minimum layers of that other buff
   FIELDS(BuffAdded, Chance, Buff, SmallOnly, Fourth, Carried, Layers)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const BuffAdded& p) {
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const BuffAdded& p) {
   if (event.IntValue1 != p.Buff) return false;
   if (p.SmallOnly) {
     const auto* creature = c.world.get<CreatureProperties>(event.EntityValue);
@@ -120,7 +122,7 @@ bool answers(const TriggerContext& c, const SkillTriggerData& event, const BuffA
     if (!BuffHelper::CheckHasBuffId(c.world, p.Carried, event.EntityValue)) return false;
     if (p.Layers >= 1 && BuffHelper::GetBuffLayer(c.world, p.Carried, event.EntityValue) < p.Layers) return false;
   }
-  return counted(c, p.Chance, 1);
+  return countAndRoll(c, p.Chance, 1);
 }
 
 struct Kill {
@@ -133,17 +135,17 @@ struct Kill {
   int Shown = 0; // UI counter to update, 1: UpdateFireKill, 2: UpdateBloodKill
   FIELDS(Kill, Chance, Carried, Bullet, Count, NotBySkill, Sixth, Seventh, Shown)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const Kill& p) {
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Kill& p) {
   if (p.NotBySkill >= 1 && event.IntValue2 == toInt(p.NotBySkill)) return false;
-  if (!carries(c, event.EntityValue, p.Carried)) return false;
+  if (!hasBuffType(c, event.EntityValue, p.Carried)) return false;
   const auto source = static_cast<EDamageFrom>(event.IntValue1);
   if (p.Bullet >= 1 && (source == EDamageFrom::Bullet || source == EDamageFrom::SkillBullet) &&
       event.BulletId != p.Bullet)
     return false;
-  const bool fires = counted(c, p.Chance, p.Count);
+  const bool fires = countAndRoll(c, p.Chance, p.Count);
   if ((p.Shown == 1 || p.Shown == 2) && c.world.get<LocalPlayerTag>(c.tag.Master)) {
-    const auto notice = p.Shown == 1 ? EEventCommand::UpdateFireKill : EEventCommand::UpdateBloodKill;
-    c.world.frameEnd.append(c.tag.Master, UIUpdateBuffer{notice, c.tag.TriggerCounter, static_cast<double>(p.Count)});
+    const auto command = p.Shown == 1 ? EEventCommand::UpdateFireKill : EEventCommand::UpdateBloodKill;
+    c.world.frameEnd.append(c.tag.Master, UIUpdateBuffer{command, c.tag.TriggerCounter, static_cast<double>(p.Count)});
   }
   return fires;
 }
@@ -154,15 +156,15 @@ struct BuffKill {
   int Count = 0;
   FIELDS(BuffKill, Chance, Buff, Count)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const BuffKill& p) {
-  return event.IntValue1 == static_cast<int>(p.Buff) && counted(c, p.Chance, p.Count);
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const BuffKill& p) {
+  return event.IntValue1 == static_cast<int>(p.Buff) && countAndRoll(c, p.Chance, p.Count);
 }
 
 struct DotHit {
   BuffType Buff{};
   FIELDS(DotHit, Buff)
 };
-bool answers(const TriggerContext&, const SkillTriggerData& event, const DotHit& p) {
+bool firesOn(const TriggerContext&, const SkillTriggerData& event, const DotHit& p) {
   return event.IntValue1 == static_cast<int>(p.Buff);
 }
 
@@ -172,7 +174,7 @@ struct Hurt {
   float Pause = 0; // seconds between two firings
   FIELDS(Hurt, Pause)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData&, const Hurt& p) {
+bool firesOn(const TriggerContext& c, const SkillTriggerData&, const Hurt& p) {
   if (p.Pause <= 0) return true;
   if (c.now - c.tag.CacheTime <= p.Pause) return false;
   c.tag.CacheTime = c.now;
@@ -183,7 +185,7 @@ struct HpFell {
   float Share = 0, Hp = 0;
   FIELDS(HpFell, Share, Hp)
 };
-bool answers(const TriggerContext&, const SkillTriggerData& event, const HpFell& p) {
+bool firesOn(const TriggerContext&, const SkillTriggerData& event, const HpFell& p) {
   if (p.Share > 0) return event.BeforePercent > p.Share && p.Share >= event.AfterPercent;
   return p.Hp > 0 && event.BeforeValue > p.Hp && p.Hp >= event.AfterValue;
 }
@@ -192,7 +194,7 @@ struct HpRose {
   float Share = 0, Hp = 0;
   FIELDS(HpRose, Share, Hp)
 };
-bool answers(const TriggerContext&, const SkillTriggerData& event, const HpRose& p) {
+bool firesOn(const TriggerContext&, const SkillTriggerData& event, const HpRose& p) {
   if (p.Share > 0) return event.BeforePercent < p.Share && p.Share <= event.AfterPercent;
   return p.Hp > 0 && event.BeforeValue < p.Hp && p.Hp <= event.AfterValue;
 }
@@ -202,7 +204,7 @@ struct HpLost {
   float Share = 0; // lost in total since the last firing
   FIELDS(HpLost, Chance, Share)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const HpLost& p) {
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const HpLost& p) {
   if (event.AfterValue >= event.BeforeValue) return false;
   const auto* master = c.world.get<CreatureProperties>(c.tag.Master);
   if (p.Share > 0 && master && master->MaxHp > 0) {
@@ -210,14 +212,14 @@ bool answers(const TriggerContext& c, const SkillTriggerData& event, const HpLos
     if (c.tag.SumFlag < p.Share) return false;
     c.tag.SumFlag = 0;
   }
-  return counted(c, p.Chance, 1);
+  return countAndRoll(c, p.Chance, 1);
 }
 
 struct HeartPicked {
   bool WhenWhole = false; // only if the master has full hit points
   FIELDS(HeartPicked, WhenWhole)
 };
-bool answers(const TriggerContext&, const SkillTriggerData& event, const HeartPicked& p) {
+bool firesOn(const TriggerContext&, const SkillTriggerData& event, const HeartPicked& p) {
   return !p.WhenWhole || event.BoolValue1;
 }
 
@@ -229,7 +231,7 @@ struct SkillCast {
   bool StartsThere = false; // starts at the target of the other skill
   FIELDS(SkillCast, Skill, Delay, StartsThere)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const SkillCast& p) {
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const SkillCast& p) {
   if (event.IntValue1 != p.Skill) return false;
   if (p.StartsThere) {
     c.tag.StartInfo.StartEntity = event.EntityValue;
@@ -244,8 +246,8 @@ struct Summoned {
   RowOf<"Monster"> Monster;
   FIELDS(Summoned, Chance, Count, Monster)
 };
-bool answers(const TriggerContext& c, const SkillTriggerData& event, const Summoned& p) {
-  return (p.Monster <= 0 || event.IntValue1 == p.Monster) && counted(c, p.Chance, p.Count);
+bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Summoned& p) {
+  return (p.Monster <= 0 || event.IntValue1 == p.Monster) && countAndRoll(c, p.Chance, p.Count);
 }
 
 // ---- registration
@@ -255,8 +257,8 @@ template<class Params> bool on(ESkillTrigger kind, EventTarget target, ESkillTri
   TriggerKinds::add({.Member = kind,
                      .Event = event,
                      .Parameters = describeParams<Params>(),
-                     .Answers = [](const TriggerContext& c,
-                                   const SkillTriggerData& event) { return answers(c, event, c.params<Params>()); },
+                     .FiresOn = [](const TriggerContext& c,
+                                   const SkillTriggerData& event) { return firesOn(c, event, c.params<Params>()); },
                      .Hands = target,
                      .OncePerFrame = oncePerFrame});
   return true;
@@ -268,16 +270,16 @@ template<class Params> bool on(ESkillTrigger kind, EventTarget target = EventTar
 constexpr EventTarget kNoTarget = EventTarget::None, kCreature = EventTarget::Creature,
                       kPosition = EventTarget::Position;
 // Handles only one event a frame, because a gun may report an empty clip or a reload several times.
-constexpr bool kOnce = true;
+constexpr bool kOncePerFrame = true;
 
-[[maybe_unused]] const bool kAll[] = {
+[[maybe_unused]] const bool kTriggers[] = {
     on<Hurt>(OnHit),
     on<BulletHit>(BulletHitEnemy, kCreature),
     on<SummonHit>(SummonHitEnemy, kCreature),
-    on<ByChance>(OnShootLastBullet, kNoTarget, OnShootLastBullet, kOnce),
+    on<ByChance>(OnShootLastBullet, kNoTarget, OnShootLastBullet, kOncePerFrame),
     on<Bullets>(OnShootBulletCount, kPosition),
-    on<ByChance>(OnReload, kNoTarget, OnReload, kOnce),
-    on<ByChance>(AfterReload, kNoTarget, AfterReload, kOnce),
+    on<ByChance>(OnReload, kNoTarget, OnReload, kOncePerFrame),
+    on<ByChance>(AfterReload, kNoTarget, AfterReload, kOncePerFrame),
     on<BuffAdded>(AddBuffToEnemy, kCreature),
     on<Kill>(KillEnemy, kCreature),
     on<BuffKill>(KillEnemyViaBuff, kCreature),
@@ -317,11 +319,11 @@ SkillTargetTags makeTargetTags(const TriggerContext& c, const TriggerKind& kind,
 
 } // namespace
 
-void answerEvents(const TriggerContext& context, const List<SkillTriggerData>& events) {
+void fireForEvents(const TriggerContext& context, const List<SkillTriggerData>& events) {
   const TriggerKind* kind = TriggerKinds::find(context.config.Trigger.Method);
   if (!kind) return;
   for (const SkillTriggerData& event : events) {
-    if (kind->Answers(context, event)) context.fire(makeTargetTags(context, *kind, event));
+    if (kind->FiresOn(context, event)) context.fire(makeTargetTags(context, *kind, event));
     if (kind->OncePerFrame) return;
   }
 }

@@ -30,7 +30,7 @@ ESkillTrigger eventFor(ESkillTrigger method) {
   return kind ? kind->Event : method;
 }
 
-uint64_t bit(ESkillTrigger event) { return uint64_t{1} << (static_cast<uint32_t>(event) & 63); }
+uint64_t eventBit(ESkillTrigger event) { return uint64_t{1} << (static_cast<uint32_t>(event) & 63); }
 
 void updateListeners(World& world, const List<SkillEntities>& skills, SkillListeners& listeners) {
   const Entity newest = skills.back().Value;
@@ -44,7 +44,7 @@ void updateListeners(World& world, const List<SkillEntities>& skills, SkillListe
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag->Id);
     if (!config) continue;
     const ESkillTrigger event = eventFor(config->Trigger.Method);
-    listeners.Events |= bit(event);
+    listeners.Events |= eventBit(event);
     listeners.All.push_back({skill, event});
   }
 }
@@ -127,9 +127,9 @@ void SkillHelper::DoSkillTrigger(World& world, Entity master, const SkillTrigger
   auto* cached = world.get<SkillListeners>(master);
   SkillListeners& listeners = cached ? *cached : temporary;
   updateListeners(world, *skills, listeners);
-  if (!(listeners.Events & bit(event.Type))) return;
-  for (const auto& [skill, kind] : listeners.All) {
-    const auto* tag = kind == event.Type ? world.get<SkillTag>(skill) : nullptr;
+  if (!(listeners.Events & eventBit(event.Type))) return;
+  for (const auto& [skill, listenedEvent] : listeners.All) {
+    const auto* tag = listenedEvent == event.Type ? world.get<SkillTag>(skill) : nullptr;
     if (tag && !tag->IsOver) world.frameEnd.append(skill, event);
   }
 }

@@ -49,7 +49,7 @@ vec3 scattered(const TargetContext& c, vec3 centre, float min, float max) {
   return centre + direction * lerp(min, max, c.random().unit());
 }
 
-void selfSummon(const TargetContext& c) {
+void targetSummons(const TargetContext& c) {
   const auto* summons = c.world.get<List<SummonEntities>>(c.tag.Master);
   if (!summons) return;
   const int monsterId = toInt(c.params.Param1);
@@ -60,7 +60,7 @@ void selfSummon(const TargetContext& c) {
   }
 }
 
-void nearEnemy(const TargetContext& c, bool randomPoint) {
+void targetNearestEnemy(const TargetContext& c, bool randomPoint) {
   const Entity enemy = PhysicsHelper::GetNearestEnemy(c.world, c.tag.Master, c.start, c.params.Param1);
   const vec3* pos = c.positionOf(enemy);
   if (!pos) return;
@@ -68,7 +68,7 @@ void nearEnemy(const TargetContext& c, bool randomPoint) {
   else c.addTarget(*pos, toInt(c.params.Param2) == 1 ? Entity{} : enemy);
 }
 
-void selfCircle(const TargetContext& c) {
+void targetCircle(const TargetContext& c) {
   const vec3* master = c.positionOf(c.tag.Master);
   if (!master) return;
   const int count = clampCount(std::max(1, toInt(c.params.Param2)), kMaxPerAction, c.tag.Id);
@@ -78,7 +78,7 @@ void selfCircle(const TargetContext& c) {
 }
 
 // Chooses a random enemy that no earlier round has chosen. With a Param3 of 1, a summon searches around its owner.
-void randomEnemy(const TargetContext& c) {
+void targetRandomEnemy(const TargetContext& c) {
   Entity searcher = c.tag.Master;
   vec3 centre = c.start;
   bool forSummon = false;
@@ -88,10 +88,10 @@ void randomEnemy(const TargetContext& c) {
       centre = *owner;
       forSummon = true;
     }
-  const int banned = toInt(c.params.Param4);
+  const int bannedBuffId = toInt(c.params.Param4);
   const auto fits = [&](Entity enemy) {
     const vec3* pos = c.positionOf(enemy);
-    if (!pos || (banned >= 1 && BuffHelper::CheckHasBuffId(c.world, banned, enemy))) return false;
+    if (!pos || (bannedBuffId >= 1 && BuffHelper::CheckHasBuffId(c.world, bannedBuffId, enemy))) return false;
     if (forSummon && c.world.get<CreatureProperties>(enemy)->BanSummonTarget) return false;
     const vec3 offset = *pos - c.start;
     return glm::dot(offset, offset) > c.params.Param1 * c.params.Param1 &&
@@ -107,27 +107,28 @@ void randomEnemy(const TargetContext& c) {
   c.picked.push(enemy);
 }
 
-void localPlayerRandom(const TargetContext& c) {
+void targetNearHero(const TargetContext& c) {
   const vec3* player = c.positionOf(LocalPlayer(c.world));
   if (!player) return;
   const float size = lerp(c.params.Param1, c.params.Param2, c.random().unit());
   c.addTarget(CreatureHelper::RandomEllipsePosition(c.world, *player, size * 0.5f, size, 0));
 }
 
-void bornRandom(const TargetContext& c) {
+void targetNearSpawnPoint(const TargetContext& c) {
   const auto* monster = c.world.get<MonsterProperties>(c.tag.Master);
   if (!monster) return;
-  const float distance = c.params.Param3; // minimum distance from the hero
-  const vec3* player = distance > 0 ? c.positionOf(LocalPlayer(c.world)) : nullptr;
+  const float minDistance = c.params.Param3; // minimum distance from the hero
+  const vec3* player = minDistance > 0 ? c.positionOf(LocalPlayer(c.world)) : nullptr;
   const vec3 avoided = player ? *player : vec3(0);
   for (int tries = 0;; ++tries) {
     const float size = lerp(c.params.Param1, c.params.Param2, c.random().unit());
     const vec3 pos = CreatureHelper::RandomEllipsePosition(c.world, monster->BornPos, size * 0.5f, size, 0);
-    if (distance <= 0 || tries == kBornRandomTries || glm::length(pos - avoided) >= distance) return c.addTarget(pos);
+    if (minDistance <= 0 || tries == kBornRandomTries || glm::length(pos - avoided) >= minDistance)
+      return c.addTarget(pos);
   }
 }
 
-void ahead(const TargetContext& c, vec3 CreatureProperties::*forward, float turn) {
+void targetAhead(const TargetContext& c, vec3 CreatureProperties::*forward, float turn) {
   const auto* master = c.world.get<CreatureProperties>(c.tag.Master);
   if (!master) return;
   const float distance = lerp(c.params.Param1, c.params.Param2, c.random().unit());
@@ -136,7 +137,7 @@ void ahead(const TargetContext& c, vec3 CreatureProperties::*forward, float turn
   c.addTarget(c.start + turned * distance);
 }
 
-void prevTarget(const TargetContext& c) {
+void targetPrevious(const TargetContext& c) {
   if (!c.tag.StartInfo.IsFromSkill)
     return log(Log::Error,
                formatText("PrevTarget技能API,只能给从CastSkill放出的技能使用, 无法直接调用, SkillId:{0}", c.tag.Id));
@@ -149,7 +150,7 @@ void prevTarget(const TargetContext& c) {
   else c.addTarget(previous.Pos);
 }
 
-void allEnemies(const TargetContext& c, const vec3* centre, float radius) {
+void targetAllEnemies(const TargetContext& c, const vec3* centre, float radius) {
   c.world.each<MonsterProperties, CreatureProperties, WorldTransform>(
       [&](Entity enemy, const MonsterProperties&, const CreatureProperties& creature, const WorldTransform& transform) {
         if (creature.Type == ECreatureType::Box || creature.Type == ECreatureType::Fence) return;
@@ -159,31 +160,31 @@ void allEnemies(const TargetContext& c, const vec3* centre, float radius) {
       });
 }
 
-void viewRangeEnemies(const TargetContext& c) {
+void targetEnemiesInView(const TargetContext& c) {
   const auto* player = c.world.get<PlayerProperties>(c.tag.Master);
   const vec3* pos = c.positionOf(c.tag.Master);
   if (!player || !pos) return log(Log::Error, "ViewRangeEnemies error, master is not player");
-  allEnemies(c, pos, player->ViewRange);
+  targetAllEnemies(c, pos, player->ViewRange);
 }
 
 void choose(const TargetContext& c) {
   switch (c.params.Method) {
   case ESkillTarget::None: return log(Log::Error, formatText("SkillTarget沒配置, id:{0}", c.tag.Id));
   case ESkillTarget::Self: return c.addTarget(c.start, c.tag.StartInfo.StartEntity);
-  case ESkillTarget::SelfSummon: return selfSummon(c);
-  case ESkillTarget::NearEnemy: return nearEnemy(c, false);
-  case ESkillTarget::NearEnemyRandomPoint: return nearEnemy(c, true);
-  case ESkillTarget::SelfCircle: return selfCircle(c);
-  case ESkillTarget::RandomEnemy: return randomEnemy(c);
+  case ESkillTarget::SelfSummon: return targetSummons(c);
+  case ESkillTarget::NearEnemy: return targetNearestEnemy(c, false);
+  case ESkillTarget::NearEnemyRandomPoint: return targetNearestEnemy(c, true);
+  case ESkillTarget::SelfCircle: return targetCircle(c);
+  case ESkillTarget::RandomEnemy: return targetRandomEnemy(c);
   case ESkillTarget::RandomPoint: return c.addTarget(scattered(c, c.start, c.params.Param1, c.params.Param2));
-  case ESkillTarget::LocalPlayerRandom: return localPlayerRandom(c);
-  case ESkillTarget::BornRandom: return bornRandom(c);
-  case ESkillTarget::SelfFaceForward: return ahead(c, &CreatureProperties::FaceForward, 0);
-  case ESkillTarget::SelfBackForward: return ahead(c, &CreatureProperties::FaceForward, 180);
-  case ESkillTarget::SelfLeftForward: return ahead(c, &CreatureProperties::FaceForward, 90);
-  case ESkillTarget::SelfRightForward: return ahead(c, &CreatureProperties::FaceForward, -90);
-  case ESkillTarget::SelfMoveForward: return ahead(c, &CreatureProperties::MoveForward, 0);
-  case ESkillTarget::PrevTarget: return prevTarget(c);
+  case ESkillTarget::LocalPlayerRandom: return targetNearHero(c);
+  case ESkillTarget::BornRandom: return targetNearSpawnPoint(c);
+  case ESkillTarget::SelfFaceForward: return targetAhead(c, &CreatureProperties::FaceForward, 0);
+  case ESkillTarget::SelfBackForward: return targetAhead(c, &CreatureProperties::FaceForward, 180);
+  case ESkillTarget::SelfLeftForward: return targetAhead(c, &CreatureProperties::FaceForward, 90);
+  case ESkillTarget::SelfRightForward: return targetAhead(c, &CreatureProperties::FaceForward, -90);
+  case ESkillTarget::SelfMoveForward: return targetAhead(c, &CreatureProperties::MoveForward, 0);
+  case ESkillTarget::PrevTarget: return targetPrevious(c);
   case ESkillTarget::TriggerTarget:
     if (const vec3* pos = c.positionOf(c.trigger.EntityValue)) c.addTarget(*pos, c.trigger.EntityValue);
     return;
@@ -191,8 +192,8 @@ void choose(const TargetContext& c) {
     if (!MathHelper::IsZero(c.trigger.PosValue)) c.addTarget(c.trigger.PosValue);
     return;
   case ESkillTarget::StartPos: return c.addTarget(c.start);
-  case ESkillTarget::AllEnemies: return allEnemies(c, nullptr, 0);
-  case ESkillTarget::ViewRangeEnemies: return viewRangeEnemies(c);
+  case ESkillTarget::AllEnemies: return targetAllEnemies(c, nullptr, 0);
+  case ESkillTarget::ViewRangeEnemies: return targetEnemiesInView(c);
   }
   log(Log::Error, formatText("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(c.params.Method), c.tag.Id));
 }

@@ -153,7 +153,7 @@ bool evaluate(const TriggerContext& c, const List<SkillTriggerData>& events) {
   case ESkillTrigger::Interval: run(c, c.params<Interval>()); break;
   case ESkillTrigger::PressKey: run(c, c.params<PressKey>(), events); break;
   case ESkillTrigger::OnNearbyHatred: run(c, c.params<OnNearbyHatred>()); break;
-  default: answerEvents(c, events);
+  default: fireForEvents(c, events);
   }
   return c.tag.IsOver || runsByTime(method);
 }

@@ -41,7 +41,7 @@ struct TriggerKind {
   ESkillTrigger Member{}, Event{}; // Member: the trigger. Event: what it listens to.
   std::vector<Parameter> Parameters;
   // Returns whether the event fires the trigger.
-  bool (*Answers)(const TriggerContext&, const SkillTriggerData&) = nullptr;
+  bool (*FiresOn)(const TriggerContext&, const SkillTriggerData&) = nullptr;
   // What the event passes on to the target selection.
   EventTarget Hands{};
   bool OncePerFrame = false;
@@ -49,6 +49,6 @@ struct TriggerKind {
 using TriggerKinds = KindRegistry<TriggerKind>;
 
 // Fires the skill's trigger for each event that matches it.
-void answerEvents(const TriggerContext& context, const List<SkillTriggerData>& events);
+void fireForEvents(const TriggerContext& context, const List<SkillTriggerData>& events);
 
 } // namespace Combat

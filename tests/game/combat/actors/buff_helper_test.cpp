@@ -42,7 +42,7 @@ TEST(BuffHelper, CountsOnlyRowsThatMatchFilter) {
   };
   World world;
   for (const auto& c : cases)
-    EXPECT_EQ(BuffHelper::GetBuffResult(world, creatureWith(world, {c.row}), type, c.filter).BHas, c.counts)
+    EXPECT_EQ(BuffHelper::GetBuffResult(world, creatureWith(world, {c.row}), type, c.filter).HasMatch, c.counts)
         << "case " << &c - cases;
 }
 
@@ -51,18 +51,18 @@ TEST(BuffHelper, SumsRowsOfLongChangingList) {
   World world;
   const Entity hero = creatureWith(world, {});
   for (int i = 0; i < 20; ++i) world.append(hero, BuffData{.BuffType = ::BuffType::MoveSpeed, .AddFactor = 0.5f});
-  EXPECT_FALSE(BuffHelper::GetBuffResult(world, hero, ::BuffType::PoisonDot).BHas);
+  EXPECT_FALSE(BuffHelper::GetBuffResult(world, hero, ::BuffType::PoisonDot).HasMatch);
 
   world.append(hero, BuffData{.BuffType = ::BuffType::PoisonDot, .AddFactor = 1, .AddValue = 2, .FloatParam = 3});
   world.append(hero, BuffData{.BuffType = ::BuffType::PoisonDot, .AddFactor = 1, .AddValue = 2, .FloatParam = 5});
   world.append(hero, BuffData{.BuffType = ::BuffType::PoisonDot, .FloatParam = 9, .CheckInt1 = 1});
   const BuffResult sum = BuffHelper::GetBuffResult(world, hero, ::BuffType::PoisonDot);
-  EXPECT_TRUE(sum.BHas);
+  EXPECT_TRUE(sum.HasMatch);
   EXPECT_FLOAT_EQ(sum.AddFactor, 2);
   EXPECT_FLOAT_EQ(sum.AddValue, 4);
   EXPECT_FLOAT_EQ(sum.Param1, 5); // of the last matching modifier
   EXPECT_FLOAT_EQ(BuffHelper::GetBuffResult(world, hero, ::BuffType::MoveSpeed).AddFactor, 10);
-  EXPECT_FALSE(BuffHelper::GetBuffResult(world, Entity{}, ::BuffType::MoveSpeed).BHas);
+  EXPECT_FALSE(BuffHelper::GetBuffResult(world, Entity{}, ::BuffType::MoveSpeed).HasMatch);
 }
 
 TEST(BuffHelper, ReturnsIdsOfMatchingAppendRows) {

@@ -42,7 +42,7 @@ struct Mission : MonsterFixture {
   }
   void expand(float second = 0) {
     singleton<GlobalTime>().MissionTime = second;
-    world.put(GlobalEntity(world), SpawnTimelineInitTag{.Timer = 9, .Frames = 99});
+    world.put(GlobalEntity(world), SpawnTimelineInitTag{.Timer = 9, .FrameCount = 99});
     frame<SpawnTimelineInitSystem>();
   }
   std::vector<SpawnMonsterProperties*> points() {
@@ -205,7 +205,8 @@ TEST(SpawnTimeline, RandomTemplatesSpendTheBudget) {
 
 TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
   Mission mission;
-  SpawnMonsterProperties point = spawnPoint(mission.world, 1, ESpawnMode::Linear, ESpawnTemplate::Normal, 2, 1, 1, {});
+  SpawnMonsterProperties point =
+      makeSpawnPoint(mission.world, 1, ESpawnMode::Linear, ESpawnTemplate::Normal, 2, 1, 1, {});
   point.LinearData = {.Area = {ESpawnShape::Ellipse, 10, 10, 0, 14}, .TotalSec = 30, .WaveCount = 10, .StartCount = 1};
   addSpawnPoint(mission.world, point, {1});
   mission.world.playBack(mission.world.initEnd);
@@ -258,8 +259,8 @@ TEST(SpawnPoints, PointWithoutMonstersEnds) {
   for (const std::vector<int>& ids : {std::vector<int>{}, std::vector<int>{999}})
     for (const ESpawnMode mode : {ESpawnMode::RandomPoint, ESpawnMode::Linear, ESpawnMode::RandomPointGroup}) {
       Mission mission;
-      SpawnMonsterProperties point = spawnPoint(mission.world, 1, mode, ESpawnTemplate::Boss, 0, 1, 1, {});
-      point.PointData = singleMonsterAt(mission.world, 10);
+      SpawnMonsterProperties point = makeSpawnPoint(mission.world, 1, mode, ESpawnTemplate::Boss, 0, 1, 1, {});
+      point.PointData = makeSingleMonsterPoint(mission.world, 10);
       point.LinearData = {.TotalSec = 1, .WaveCount = 1, .StartCount = 1};
       addSpawnPoint(mission.world, point, ids);
       mission.world.playBack(mission.world.initEnd);
@@ -276,7 +277,7 @@ TEST(SpawnPoints, PointWithoutMonstersEnds) {
 TEST(SpawnPoints, GroupFillsRingsAroundItsCentre) {
   Mission mission;
   SpawnMonsterProperties point =
-      spawnPoint(mission.world, 1, ESpawnMode::RandomPointGroup, ESpawnTemplate::Group, 0, 1, 1, {});
+      makeSpawnPoint(mission.world, 1, ESpawnMode::RandomPointGroup, ESpawnTemplate::Group, 0, 1, 1, {});
   point.PointData = {.Area = {ESpawnShape::Ellipse, 10, 10}, .TotalCount = 20, .DistInterval = 0.5f};
   addSpawnPoint(mission.world, point, {1});
   mission.world.playBack(mission.world.initEnd);

@@ -64,7 +64,7 @@ TEST(KindRegistry, RegistersBuff) {
   arena.frames(3);
   EXPECT_EQ(BuffHelper::GetBuffResult(arena.world, hero, sleepy).AddFactor, 0.5f);
   arena.seconds(1.1f);
-  EXPECT_FALSE(BuffHelper::GetBuffResult(arena.world, hero, sleepy).BHas);
+  EXPECT_FALSE(BuffHelper::GetBuffResult(arena.world, hero, sleepy).HasMatch);
 }
 
 TEST(KindRegistry, RegistersMovement) {

@@ -129,7 +129,7 @@ TEST_F(FightPage, BuyingThePassUpdatesTheStaminaLimit) {
 
 TEST_F(FightPage, ModuleButtonsAppearOnceOwned) {
   int opened = 0;
-  const CityModules::Window patrol = CityModules::SetWindow(EModule::Patrol, [&] { ++opened; });
+  const CityModules::WindowOpener patrol = CityModules::SetWindow(EModule::Patrol, [&] { ++opened; });
   openPage();
   const Node column = fight("GridBtnLeft");
   const auto button = [&](const std::string& name) {

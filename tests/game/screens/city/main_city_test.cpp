@@ -39,7 +39,7 @@ struct MainCity : CityFixture {
     Page::events.clear();
   }
   ~MainCity() override { CityModules::SetPage(EModule::Hero, hero_); }
-  const CityModules::Page hero_ = CityModules::SetPage(EModule::Hero, nullptr);
+  const CityModules::PageFactory hero_ = CityModules::SetPage(EModule::Hero, nullptr);
 
   // Whether the page of `module` is the visible one.
   static bool shows(UIMainCity& city, EModule module) { return city.GetViewByModule(module)->root->node.opacity() > 0; }
