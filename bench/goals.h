@@ -20,7 +20,7 @@ namespace bench {
 
 struct Goal {
   const char* name;
-  const char* measured;
+  const char* benchmark;
   const char* baseline; // "": limits the counter "count"
   double max;
 };
@@ -43,8 +43,8 @@ public:
   }
 
   double valueOf(const Goal& goal) const {
-    if (*goal.baseline == 0) return median(find(counts_, goal.measured));
-    return median(find(times_, goal.measured)) / median(find(times_, goal.baseline));
+    if (*goal.baseline == 0) return median(find(counts_, goal.benchmark));
+    return median(find(times_, goal.benchmark)) / median(find(times_, goal.baseline));
   }
 
 private:

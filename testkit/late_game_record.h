@@ -28,7 +28,7 @@
 namespace late {
 
 // Every third task is finished, and every second of these has been claimed. The others have reached 60 %.
-template<class Row> Records<TaskItemStruct> tasks() {
+template<class Row> Records<TaskItemStruct> createTasks() {
   Records<TaskItemStruct> list;
   int i = 0;
   for (const Row& row : Row::GetTable()) {
@@ -40,7 +40,7 @@ template<class Row> Records<TaskItemStruct> tasks() {
   return list;
 }
 
-inline int countOf(const ItemsDeploy& row) {
+inline int ownedCount(const ItemsDeploy& row) {
   switch (row.id) {
   case static_cast<int>(EValueType::Exp): return 60000;
   case static_cast<int>(EValueType::Gold): return 1254300;
@@ -51,7 +51,7 @@ inline int countOf(const ItemsDeploy& row) {
   }
 }
 
-inline void fillInventory(PlayerData& data, int entries) {
+inline void fillInventory(PlayerData& data, int itemCount) {
   const auto add = [&](int itemId, int count, int level = 0, int rarity = 0) {
     data.items.push_back(std::make_shared<ItemStruct>(ItemStruct{++data.itemIdSeq, itemId, count, level, rarity}));
   };
@@ -66,32 +66,32 @@ inline void fillInventory(PlayerData& data, int entries) {
     case Module:
     case Mission:
     case SkillClass: add(row.id, 1); break;
-    default: add(row.id, countOf(row));
+    default: add(row.id, ownedCount(row));
     }
   }
-  const auto chipWords = ChipListDeploy::GetDeployList(0);
-  for (std::size_t i = 0; !chipWords.empty() && static_cast<int>(data.items.size()) < entries; ++i) {
-    const ChipListDeploy& chipWord = *chipWords[i % chipWords.size()];
-    add(static_cast<int>(EValueType::Chip), 1, chipWord.id, chipWord.Rarity);
+  const auto chipRows = ChipListDeploy::GetDeployList(0);
+  for (std::size_t i = 0; !chipRows.empty() && static_cast<int>(data.items.size()) < itemCount; ++i) {
+    const ChipListDeploy& chipRow = *chipRows[i % chipRows.size()];
+    add(static_cast<int>(EValueType::Chip), 1, chipRow.id, chipRow.Rarity);
     if (i % 50 == 0) data.chipLocks.push_back(data.itemIdSeq);
   }
 }
 
 inline void fillChips(PlayerData& data) {
   data.chip = std::make_unique<ChipStruct>();
-  for (const ChipListDeploy* chipWord : ChipListDeploy::GetDeployList(0)) data.chip->libs.push_back(chipWord->id);
-  const auto suit = std::make_shared<ChipSuitStruct>();
+  for (const ChipListDeploy* chipRow : ChipListDeploy::GetDeployList(0)) data.chip->libs.push_back(chipRow->id);
+  const auto chipSuit = std::make_shared<ChipSuitStruct>();
   std::vector<int> groups; // two chips of one group can't be equipped together
   for (const auto& entry : data.items) {
-    const ChipListDeploy* chipWord =
+    const ChipListDeploy* chipRow =
         entry->itemId == static_cast<int>(EValueType::Chip) ? ChipListDeploy::GetDeploy(entry->lv) : nullptr;
-    if (!chipWord || chipWord->Rarity < 3 || std::ranges::count(groups, chipWord->Group)) continue;
-    groups.push_back(chipWord->Group);
-    suit->chips.push_back(
+    if (!chipRow || chipRow->Rarity < 3 || std::ranges::count(groups, chipRow->Group)) continue;
+    groups.push_back(chipRow->Group);
+    chipSuit->chips.push_back(
         std::make_shared<ChipSlotStruct>(ChipSlotStruct{static_cast<int>(groups.size()), entry->eid}));
     if (groups.size() == 6) break;
   }
-  data.chip->suits.push_back(suit);
+  data.chip->suits.push_back(chipSuit);
 }
 
 // The player has won many missions on the first difficulty, and fewer on the harder ones.
@@ -112,7 +112,7 @@ inline void fillMissions(PlayerData& data) {
 
 } // namespace late
 
-inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
+inline std::unique_ptr<PlayerData> LateGameRecord(int itemCount = 2000) {
   constexpr int64_t kDay = 86400;
   const int64_t now = TimeUtils::GetTimeStampSec();
   std::unique_ptr<PlayerData> data = PlayerSystem::Create();
@@ -120,7 +120,7 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
   data->player->lastLoginTm = now - kDay;
   data->playTime = 400000;
   data->bFirst = true;
-  late::fillInventory(*data, entries);
+  late::fillInventory(*data, itemCount);
   late::fillChips(*data);
   late::fillMissions(*data);
 
@@ -146,11 +146,11 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
   data->newbee->active = false;
   data->dailyTask = std::make_unique<DailyTaskStruct>();
   data->dailyTask->lastTm = data->dailyTask->weekTm = now;
-  data->dailyTask->list = late::tasks<DailyTaskDeploy>();
+  data->dailyTask->list = late::createTasks<DailyTaskDeploy>();
   data->dailyTask->list.resize(std::min<std::size_t>(data->dailyTask->list.size(), 8));
   data->dailyTask->weekPt = 60;
   data->achievement = std::make_unique<AchievementStruct>();
-  data->achievement->list = late::tasks<AchievementDeploy>();
+  data->achievement->list = late::createTasks<AchievementDeploy>();
   data->sign = std::make_unique<SignStruct>(SignStruct{.day = 3, .lastTm = now - kDay});
   data->vip = std::make_unique<VipStruct>(VipStruct{.inVip = true, .endTime = now + 20 * kDay});
   data->patrol = std::make_unique<PatrolStruct>(PatrolStruct{.lastTm = now - 5 * 3600});
@@ -158,9 +158,9 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
 }
 
 // Writes the record into the folder of a player whose game has not started yet.
-inline bool StoreLateGameRecord(const std::filesystem::path& player) {
+inline bool StoreLateGameRecord(const std::filesystem::path& playerFolder) {
   if (!XResource::CacheTableFolder("content/tables")) return false;
-  LocalStorage::SetFolder((player / "localstorage").string());
+  LocalStorage::SetFolder((playerFolder / "localstorage").string());
   const std::string text = engine::toJson(*LateGameRecord());
   TableDatabase::ClearCache();
   XResource::ZipTextCache.clear();

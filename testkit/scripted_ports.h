@@ -19,7 +19,7 @@ struct ScriptedOutcome {
 
 class ScriptedPort {
 public:
-  std::deque<ScriptedOutcome> next;
+  std::deque<ScriptedOutcome> nextOutcomes;
   std::vector<std::string> calls;
 
 protected:
@@ -27,11 +27,11 @@ protected:
   engine::Task<std::string> play(std::string call) {
     calls.push_back(std::move(call));
     ScriptedOutcome outcome;
-    if (!next.empty()) {
-      outcome = std::move(next.front());
-      next.pop_front();
+    if (!nextOutcomes.empty()) {
+      outcome = std::move(nextOutcomes.front());
+      nextOutcomes.pop_front();
     }
-    if (outcome.neverCompletes) co_await silence_;
+    if (outcome.neverCompletes) co_await neverCompleted_;
     co_await engine::wait(outcome.delay);
     co_return outcome.error;
   }
@@ -42,7 +42,7 @@ protected:
   }
 
 private:
-  engine::CompletionSource<> silence_;
+  engine::CompletionSource<> neverCompleted_;
 };
 
 struct ScriptedAccounts : Accounts, ScriptedPort {
@@ -62,8 +62,8 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
     nonceHash = std::move(hash);
     return answer("providerLogin", Credential{.provider = provider, .token = name});
   }
-  engine::Task<Result<User>> signInWith(Credential with) override {
-    credential = std::move(with);
+  engine::Task<Result<User>> signInWith(Credential newCredential) override {
+    credential = std::move(newCredential);
     return completeSignIn("signInWith", {credential.token, false, {credential.provider}});
   }
   void signOut() override {
@@ -72,9 +72,9 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
   }
 
 private:
-  engine::Task<Result<User>> completeSignIn(std::string call, User who) {
+  engine::Task<Result<User>> completeSignIn(std::string call, User newUser) {
     const int signOuts = signOuts_;
-    Result<User> result = co_await answer(std::move(call), std::move(who));
+    Result<User> result = co_await answer(std::move(call), std::move(newUser));
     if (result && signOuts == signOuts_) user = result.value;
     co_return result;
   }
@@ -86,7 +86,7 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
     float at = 0; // game seconds after show()
     AdEvent event;
   };
-  std::deque<std::vector<TimedEvent>> shows; // events of the next ads; if empty, no ad can be shown
+  std::deque<std::vector<TimedEvent>> nextAds; // events of the next ads; if empty, no ad can be shown
   std::vector<std::pair<std::string, std::string>> privacy;
   bool gamePaused = false, createsSlots = true;
 
@@ -104,13 +104,13 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
   }
   bool canShow(AdSlot slot) const override {
     const Slot* openSlot = find(slot);
-    return openSlot && openSlot->loaded && !shows.empty();
+    return openSlot && openSlot->loaded && !nextAds.empty();
   }
   bool show(AdSlot slot) override {
     if (!canShow(slot)) return false;
     find(slot)->loaded = false;
-    for (TimedEvent& timed : shows.front()) tell(slot, std::move(timed));
-    shows.pop_front();
+    for (TimedEvent& timed : nextAds.front()) sendLater(slot, std::move(timed));
+    nextAds.pop_front();
     return true;
   }
   void destroy(AdSlot slot) override {
@@ -129,7 +129,7 @@ private:
     return index < slots_.size() && slots_[index].callback ? &slots_[index] : nullptr;
   }
   Slot* find(AdSlot slot) { return const_cast<Slot*>(std::as_const(*this).find(slot)); }
-  engine::Task<> tell(AdSlot slot, TimedEvent timed) {
+  engine::Task<> sendLater(AdSlot slot, TimedEvent timed) {
     co_await engine::wait(timed.at);
     if (const Slot* openSlot = find(slot)) openSlot->callback(timed.event);
   }
@@ -137,7 +137,7 @@ private:
 };
 
 struct ScriptedGameCentre : GameCentre, ScriptedPort {
-  std::map<std::string, int64_t> boards;
+  std::map<std::string, int64_t> leaderboards;
   std::vector<Achievement> unlocked;
   bool isSignedIn = false;
 
@@ -158,13 +158,13 @@ struct ScriptedGameCentre : GameCentre, ScriptedPort {
   }
   engine::Task<bool> submit(std::string board, int64_t score) override {
     const std::string error = co_await play("submit");
-    if (error.empty()) boards[board] = std::max(boards[board], score);
+    if (error.empty()) leaderboards[board] = std::max(leaderboards[board], score);
     co_return error.empty();
   }
   engine::Task<std::optional<Score>> myScore(std::string board) override {
     const std::string error = co_await play("myScore");
-    const auto found = boards.find(board);
-    if (!error.empty() || found == boards.end()) co_return std::nullopt;
+    const auto found = leaderboards.find(board);
+    if (!error.empty() || found == leaderboards.end()) co_return std::nullopt;
     co_return Score{1, found->second};
   }
   void showBoard(const std::string& board) override { calls.push_back("showBoard " + board); }
@@ -178,22 +178,22 @@ struct ScriptedReview : ReviewFlow, ScriptedPort {
 // Charges immediately, even if the response comes late or never. A purchase stays unfinished until the game
 // acknowledges it.
 struct ScriptedStore : OfferStore, ScriptedPort {
-  std::vector<StorePurchase> paid;
+  std::vector<StorePurchase> unfinishedPurchases;
   std::function<void()> onAcknowledge;
 
   std::string price(const std::string&) const override { return "1.00"; }
   engine::Task<Result<StorePurchase>> buy(std::string productId, EOfferKind) override {
     const StorePurchase purchase{productId, "order " + std::to_string(++orders_)};
-    if (next.empty() || next.front().error.empty()) paid.push_back(purchase);
+    if (nextOutcomes.empty() || nextOutcomes.front().error.empty()) unfinishedPurchases.push_back(purchase);
     return answer("buy " + productId, purchase);
   }
   void acknowledge(const StorePurchase& purchase) override {
-    std::erase_if(paid, [&](const StorePurchase& known) { return known.orderId == purchase.orderId; });
+    std::erase_if(unfinishedPurchases, [&](const StorePurchase& known) { return known.orderId == purchase.orderId; });
     if (onAcknowledge) onAcknowledge();
   }
   engine::Task<std::vector<StorePurchase>> unfinished() override {
     co_await engine::frames(1);
-    co_return paid;
+    co_return unfinishedPurchases;
   }
 
 private:

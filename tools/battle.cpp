@@ -49,59 +49,59 @@ int main(int argc, char** argv) {
                                                   {"--practice", ""}, {"--words", ""},
                                                   {"--seed", "1"},    {"--seconds", "900"},
                                                   {"--times", "1"},   {"--tables", "content/tables"}};
-  bool window = false, byHand = false;
+  bool showWindow = false, byHand = false;
   for (int i = 1; i < argc; ++i) {
-    const std::string_view word = argv[i];
-    if (word == "--window" || word == "--play") {
-      window = true;
-      byHand = word == "--play";
+    const std::string_view argument = argv[i];
+    if (argument == "--window" || argument == "--play") {
+      showWindow = true;
+      byHand = argument == "--play";
       continue;
     }
     const auto option = optionValues.find(argv[i]);
     if (option == optionValues.end() || ++i == argc)
-      return reportError(formatText("Unknown option, or its value is missing: {0}", word));
+      return reportError(formatText("Unknown option, or its value is missing: {0}", argument));
     option->second = argv[i];
   }
-  const auto number = [&](const char* name) { return parseInt(optionValues[name]).value_or(0); };
-  const auto numbers = [&](const char* name) {
+  const auto intOption = [&](const char* name) { return parseInt(optionValues[name]).value_or(0); };
+  const auto intListOption = [&](const char* name) {
     std::vector<int> all;
     for (const std::string_view word : split(optionValues[name], ','))
       if (const auto one = parseInt(word)) all.push_back(*one);
     return all;
   };
-  const int difficulty = number("--difficulty");
+  const int difficulty = intOption("--difficulty");
   if (difficulty < 1 || difficulty > 3) return reportError("--difficulty must be 1, 2 or 3.");
   BattleOptions options{
-      .mission = number("--mission"),
-      .hero = number("--hero"),
-      .gun = number("--gun"),
+      .mission = intOption("--mission"),
+      .hero = intOption("--hero"),
+      .gun = intOption("--gun"),
       .difficult = static_cast<EDifficult>(difficulty),
-      .skills = numbers("--skills"),
-      .classes = numbers("--classes"),
-      .missionWords = numbers("--words"),
+      .skills = intListOption("--skills"),
+      .classes = intListOption("--classes"),
+      .missionWords = intListOption("--words"),
       .attack = parseFloat(optionValues["--attack"]).value_or(1),
-      .star = number("--star"),
-      .practice = parseFloat(optionValues["--practice"]).value_or(defaultPractice(number("--mission"), difficulty)),
-      .seed = static_cast<uint32_t>(number("--seed")),
-      .seconds = static_cast<float>(number("--seconds")),
+      .star = intOption("--star"),
+      .practice = parseFloat(optionValues["--practice"]).value_or(defaultPractice(intOption("--mission"), difficulty)),
+      .seed = static_cast<uint32_t>(intOption("--seed")),
+      .seconds = static_cast<float>(intOption("--seconds")),
       .byHand = byHand};
 
-  const std::string problem = device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null,
+  const std::string problem = device().open({.backEnd = showWindow ? BackEnd::Window : BackEnd::Null,
                                              .contentFolder = "build/content",
-                                             .prefaultMemory = window});
+                                             .prefaultMemory = showWindow});
   if (!problem.empty()) return reportError(problem);
-  setDrawing(window);
-  Combat::Fight::ShowAllViews = window;
+  setDrawing(showWindow);
+  Combat::Fight::ShowAllViews = showWindow;
   if (!XResource::CacheTableFolder(optionValues["--tables"]))
     return reportError("The folder of --tables has no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))
     return reportError("The tables don't have this mission, hero or gun.");
-  for (int left = number("--times"); left > 0; --left, ++options.seed) {
+  for (int left = intOption("--times"); left > 0; --left, ++options.seed) {
     DataTransfer::Clear();
     MoveStick::Mode = EMoveJoyMode::None;
     MoveStick::Direction = vec2(0);
     MoveStick::Percent = 0;
-    std::printf("%s\n", toJson(window ? playInWindow(options) : Session(options).play()).c_str());
+    std::printf("%s\n", toJson(showWindow ? playInWindow(options) : Session(options).play()).c_str());
   }
 }

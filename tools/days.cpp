@@ -45,7 +45,7 @@ int longestStall(const std::vector<DayReport>& days) {
   return longest;
 }
 
-void print(const std::vector<std::vector<DayReport>>& reports) {
+void printDays(const std::vector<std::vector<DayReport>>& reports) {
   std::puts("day  night    hero  stars  gun  talents  damage    gold  diamonds  level");
   for (std::size_t day = 0; day < reports[0].size(); ++day) {
     const auto mean = [&](auto DayReport::*figure) {
@@ -113,12 +113,12 @@ int main(int argc, char** argv) {
     std::vector<std::vector<DayReport>> reports;
     FirstTries tries;
     for (int seed = 1; seed <= players; ++seed) {
-      DayPlayer player(rates, static_cast<uint32_t>(seed));
+      SimulatedPlayer player(rates, static_cast<uint32_t>(seed));
       auto& playerDays = reports.emplace_back();
       for (int day = 0; day < days; ++day) playerDays.push_back(player.playDay());
       for (const auto& [mission, first] : player.firstTries()) tries[mission].push_back(first);
     }
-    optionValues["--expected"].empty() ? print(reports) : printExpected(tries);
+    optionValues["--expected"].empty() ? printDays(reports) : printExpected(tries);
   }
   LocalStorage::Clear(); // discards pending writes to the folder
   std::filesystem::remove_all(folder);

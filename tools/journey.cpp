@@ -126,11 +126,11 @@ private:
 };
 
 struct Journey {
-  bool window = false;
-  fs::path player = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
-  bool started = false, errorsFine = false, drawsOnDemand = false;
+  bool showsWindow = false;
+  fs::path playerFolder = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
+  bool started = false, ignoresErrors = false, drawsOnDemand = false;
   Random random;
-  SimplePlayer autoPlayer{random};
+  BattleBot bot{random};
   std::mutex mutex;
   std::string error;      // the first error in the log
   std::string keptText;   // set by "keep"
@@ -148,33 +148,33 @@ struct Journey {
   }
 
   // Runs one frame, then sleeps, because requests to the web service need real time.
-  void frame() {
+  void runFrame() {
     const float begun = processorTime();
     Loop::step(kFrame);
     longestFrame = std::max(longestFrame, processorTime() - begun);
-    std::this_thread::sleep_for(std::chrono::microseconds(window ? 16000 : 500));
+    std::this_thread::sleep_for(std::chrono::microseconds(showsWindow ? 16000 : 500));
     const std::lock_guard lock(mutex);
-    if (!error.empty() && !errorsFine) throw StepError("error in the log: " + error);
+    if (!error.empty() && !ignoresErrors) throw StepError("error in the log: " + error);
   }
   void advance(float seconds) {
-    for (float time = 0; time < seconds; time += kFrame) frame();
+    for (float time = 0; time < seconds; time += kFrame) runFrame();
   }
   void openService() {
-    service =
-        std::make_unique<WebService>(ServiceSettings{.folder = (player / "service").string(), .clock = serviceTime});
+    service = std::make_unique<WebService>(
+        ServiceSettings{.folder = (playerFolder / "service").string(), .clock = serviceTime});
     if (const std::string problem = service->start(); !problem.empty()) throw StepError(problem);
-    std::ofstream(player / "settings.json") << R"({"service":")" << service->address() << R"("})";
+    std::ofstream(playerFolder / "settings.json") << R"({"service":")" << service->address() << R"("})";
   }
   void start(bool takesScreenshots) {
     started = true;
     TimeUtils::DeviceClock = [] { return serviceTime() + deviceClockOffset; };
     Ports::OpenDesktop();
-    Ports::Store = store = std::make_shared<PersistentStore>(player);
-    const BackEnd backEnd = window ? BackEnd::Window : takesScreenshots ? BackEnd::Offscreen : BackEnd::Null;
+    Ports::Store = store = std::make_shared<PersistentStore>(playerFolder);
+    const BackEnd backEnd = showsWindow ? BackEnd::Window : takesScreenshots ? BackEnd::Offscreen : BackEnd::Null;
     if (const std::string problem = App::Open({.backEnd = backEnd,
                                                .appVersion = "journey",
                                                .contentFolder = fs::absolute("build/content"),
-                                               .playerFolder = player});
+                                               .playerFolder = playerFolder});
         !problem.empty())
       throw StepError(problem);
     drawsOnDemand = backEnd == BackEnd::Offscreen;
@@ -185,7 +185,7 @@ struct Journey {
   // is slow.
   void takeScreenshot(const std::string& file) {
     setDrawing(true);
-    frame();
+    runFrame();
     if (!saveScreenshot(file)) throw StepError("the screenshot can't be written");
     setDrawing(true, !drawsOnDemand);
   }
@@ -201,7 +201,7 @@ struct Journey {
       if (!kind) throw StepError("unknown ad event");
       ad.push_back({static_cast<float>(ad.size()), {.kind = *kind}});
     }
-    ads->shows.push_back(std::move(ad));
+    ads->nextAds.push_back(std::move(ad));
   }
 
   static Node find(std::string_view path) {
@@ -223,11 +223,11 @@ struct Journey {
   }
 
   // Returns a visible node. `what` is a path, or a path and the text of a button below it.
-  static Node needButton(std::string_view what) {
-    const std::size_t quote = what.find('"');
-    if (quote == std::string_view::npos) return findVisible(what);
-    const std::string_view wanted = what.substr(quote + 1, what.rfind('"') - quote - 1);
-    for (const Ref<Button>& button : findVisible(trimmed(what.substr(0, quote))).findAll<Button>(false))
+  static Node findTapTarget(std::string_view target) {
+    const std::size_t quote = target.find('"');
+    if (quote == std::string_view::npos) return findVisible(target);
+    const std::string_view wanted = target.substr(quote + 1, target.rfind('"') - quote - 1);
+    for (const Ref<Button>& button : findVisible(trimmed(target.substr(0, quote))).findAll<Button>(false))
       for (const Ref<Label>& label : button->node.findAll<Label>(false))
         if (label->text() == wanted && isVisible(button->node)) return button->node;
     throw StepError("no visible button has this text");
@@ -235,7 +235,7 @@ struct Journey {
 
   void touch(Node node, float seconds, vec2 offset) {
     constexpr float kPopIn = 0.3f; // seconds; windows ignore input while they open
-    for (float time = 0; time < kPopIn && !isInteractive(node); time += kFrame) frame();
+    for (float time = 0; time < kPopIn && !isInteractive(node); time += kFrame) runFrame();
     touchAt(node, node.rect().centre(), seconds, offset);
   }
   static bool isInteractive(Node node) {
@@ -251,30 +251,30 @@ struct Journey {
     if (touched != node && !touched.isBelow(node) && !isPart)
       throw StepError("another node is touched: " + (touched ? touched.path() : "nothing"));
     input().touch(1, TouchPhase::Began, at);
-    frame();
+    runFrame();
     for (float time = 0; time < seconds; time += kFrame) {
       input().touch(1, TouchPhase::Moved, glm::mix(at, end, std::min(time / seconds, 1.0f)));
-      frame();
+      runFrame();
     }
     input().touch(1, TouchPhase::Ended, end);
-    frame();
-    frame();
+    runFrame();
+    runFrame();
   }
 
   static void expectOnly(std::string_view window) {
     for (const UILayer layer : {UILayer::main, UILayer::view, UILayer::viewTop, UILayer::tips})
-      for (Node left = G::UIManager->GetLayerRect(layer).firstChild(); left; left = left.next())
-        if (left.name() != window) throw StepError(left.path() + " is still there");
+      for (Node remaining = G::UIManager->GetLayerRect(layer).firstChild(); remaining; remaining = remaining.next())
+        if (remaining.name() != window) throw StepError(remaining.path() + " is still there");
   }
 
   void tapRandomly(const std::vector<std::string_view>& paths, float seconds) {
     for (float time = 0; time < seconds; time += kFrame) {
       std::vector<vec2> positions;
       for (const std::string_view path : paths) {
-        const Node all = find(path);
-        for (const Ref<Button>& button : all.findAll<Button>(false)) {
+        const Node root = find(path);
+        for (const Ref<Button>& button : root.findAll<Button>(false)) {
           const vec2 at = localToScreen(button->node, button->node.rect().centre());
-          if (nodeAt(at).isBelow(all)) positions.push_back(at); // otherwise it is clipped or covered
+          if (nodeAt(at).isBelow(root)) positions.push_back(at); // otherwise it is clipped or covered
         }
       }
       for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
@@ -282,10 +282,10 @@ struct Journey {
         input().touch(finger, TouchPhase::Began, at);
         if (random.unit() < 0.7f) input().touch(finger, TouchPhase::Ended, at);
       }
-      frame();
+      runFrame();
     }
     for (int finger = 1; finger <= 3; ++finger) input().touch(finger, TouchPhase::Cancelled, {0, 0});
-    frame();
+    runFrame();
   }
 
   static std::string textOf(Node node) {
@@ -313,7 +313,7 @@ struct Journey {
       if (time > 5) throw StepError("no rewards were shown");
       if (const Node next = find("UIRewardHeroGun/BtnOk"); isVisible(next) && isReachable(next))
         touch(next, time = 0, vec2(0));
-      else frame();
+      else runFrame();
     }
     advance(0.5f);
     touch(findVisible("UIRewardPanel/Bg/BtnOk"), 0, vec2(0));
@@ -331,10 +331,11 @@ struct Journey {
     if (words.size() > 1 && change != parseInt(words[1])) throw StepError(formatText("the change is {0}", change));
   }
 
-  void waitFor(std::string_view path, float seconds, bool there) {
-    for (float time = 0; isVisible(find(path)) != there; time += kFrame) {
-      if (time > seconds) throw StepError(there ? "it did not appear in time" : "it did not disappear in time");
-      frame();
+  void waitFor(std::string_view path, float seconds, bool shouldBeVisible) {
+    for (float time = 0; isVisible(find(path)) != shouldBeVisible; time += kFrame) {
+      if (time > seconds)
+        throw StepError(shouldBeVisible ? "it did not appear in time" : "it did not disappear in time");
+      runFrame();
     }
   }
 
@@ -355,25 +356,25 @@ struct Journey {
 
   // Moves the clock and waits until the game knows the correct time again. Ignores the error that the game logs about
   // the change.
-  void advanceClock(std::string_view howLong, bool deviceOnly) {
-    const int count = parseInt(howLong.substr(0, howLong.size() - 1)).value_or(0);
-    const int64_t unit = howLong.back() == 'd' ? 86400 : howLong.back() == 'h' ? 3600 : 60;
+  void advanceClock(std::string_view duration, bool deviceOnly) {
+    const int count = parseInt(duration.substr(0, duration.size() - 1)).value_or(0);
+    const int64_t unit = duration.back() == 'd' ? 86400 : duration.back() == 'h' ? 3600 : 60;
     if (deviceOnly) deviceClockOffset += count * unit;
     else clockOffset += count * unit;
     if (!started) return;
-    const bool fine = std::exchange(errorsFine, true);
-    do frame();
+    const bool ignoredBefore = std::exchange(ignoresErrors, true);
+    do runFrame();
     while (!TimeUtils::HAS_SERVER_SYNC);
     const std::lock_guard lock(mutex);
-    errorsFine = fine;
+    ignoresErrors = ignoredBefore;
     error.clear();
   }
 
   // Steers the hero and taps an answer in each window that opens over the battle, until `goal` is visible. Without a
   // goal, ends after `seconds`.
-  void battle(float seconds, std::string_view goal = "UIMissionEnd") {
+  void playBattle(float seconds, std::string_view goal = "UIMissionEnd") {
     constexpr float kAnswerTimeout = 10;
-    setDrawing(window); // without a window, doesn't draw, which is ten times as fast
+    setDrawing(showsWindow); // without a window, doesn't draw, which is ten times as fast
     const auto done = [&](float time) {
       return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : isVisible(find(goal));
     };
@@ -381,10 +382,10 @@ struct Journey {
       if (!goal.empty() && time > seconds) throw StepError(std::string(goal) + " did not appear in time");
       if (time > seconds + kAnswerTimeout) throw StepError("the battle stays paused: no known button continues it");
       World& world = Combat::BattleWorld();
-      if (Combat::LocalPlayer(world)) autoPlayer.steer(world, kFrame);
+      if (Combat::LocalPlayer(world)) bot.steer(world, kFrame);
       if (const Node button = findAnswer()) player::tap(button);
       else Loop::step(kFrame);
-      if (static_cast<int>(time / kFrame) % 8 == 0) frame(); // also checks the log for errors
+      if (static_cast<int>(time / kFrame) % 8 == 0) runFrame(); // also checks the log for errors
     }
     MoveStick::Mode = EMoveJoyMode::None;
     setDrawing(true, !drawsOnDemand);
@@ -392,10 +393,10 @@ struct Journey {
   void battleUntilWon(float seconds) {
     constexpr int kTries = 20;
     for (int i = 0; i < kTries; ++i) {
-      battle(seconds);
+      playBattle(seconds);
       if (isVisible(find("UIMissionEnd/TitleSuccess"))) return;
       tapOnce("UIMissionEnd/BtnBack");
-      popups();
+      closePopups();
       tapOnce("UIFight/BtnStart");
       waitFor("UIMission", 10, true);
     }
@@ -407,10 +408,10 @@ struct Journey {
     touch(findVisible(path), 0, vec2(0));
   }
   // Closes rewards, new levels and offers until none has opened for `kQuiet` seconds.
-  void popups() {
+  void closePopups() {
     constexpr float kQuiet = 2;
     for (float quiet = 0; quiet < kQuiet; quiet += kFrame) {
-      frame();
+      runFrame();
       for (const char* button : {"UILevelUp/BtnGrid/UIBtnOk", "UIRewardHeroGun/BtnOk", "UIRewardPanel/Bg/BtnOk",
                                  "UIPackage/Bg/BtnClose", "UIComment/Bg/BtnClose"})
         if (const Node buttonNode = find(button); isVisible(buttonNode) && isReachable(buttonNode)) {
@@ -446,41 +447,41 @@ struct Journey {
     throw StepError("unknown key");
   }
 
-  void run(std::string_view line, bool takesScreenshots) {
+  void runCommand(std::string_view line, bool takesScreenshots) {
     const std::size_t space = std::min(line.find(' '), line.size());
     const std::string_view command = line.substr(0, space), arguments = trimmed(line.substr(space));
     std::vector<std::string_view> words = split(arguments, ' ');
     // The last word can be a duration, such as "20s".
     float seconds = 0;
-    const bool timed = !words.back().empty() && words.back().back() == 's' &&
-                       parseFloat(words.back().substr(0, words.back().size() - 1)).has_value();
-    if (timed) seconds = *parseFloat(words.back().substr(0, words.back().size() - 1));
+    const bool hasDuration = !words.back().empty() && words.back().back() == 's' &&
+                             parseFloat(words.back().substr(0, words.back().size() - 1)).has_value();
+    if (hasDuration) seconds = *parseFloat(words.back().substr(0, words.back().size() - 1));
 
-    if (command == "settings") return void(std::ofstream(player / "settings.json") << arguments);
-    if (command == "errors") return void(errorsFine = true);
-    if (command == "record") return storeRecord(arguments, player);
+    if (command == "settings") return void(std::ofstream(playerFolder / "settings.json") << arguments);
+    if (command == "errors") return void(ignoresErrors = true);
+    if (command == "record") return storeRecord(arguments, playerFolder);
     if (command == "later" || command == "clock") return advanceClock(arguments, command == "clock");
     if (command == "frames")
       return void(maxFrameTime = parseFloat(arguments.substr(0, arguments.find("ms"))).value_or(0));
     if (!started) start(takesScreenshots);
-    if (command == "wait" && timed && words.size() == 1) advance(seconds);
-    else if (command == "wait" || command == "gone") waitFor(words[0], timed ? seconds : 5, command == "wait");
+    if (command == "wait" && hasDuration && words.size() == 1) advance(seconds);
+    else if (command == "wait" || command == "gone") waitFor(words[0], hasDuration ? seconds : 5, command == "wait");
     else if (command == "tap" && words[0] == "corner") {
-      const Node ground = findVisible(words[1]);
-      touchAt(ground, ground.rect().min + 0.01f * ground.size(), 0, vec2(0));
-    } else if (command == "tap") touch(needButton(arguments), 0, vec2(0));
+      const Node background = findVisible(words[1]);
+      touchAt(background, background.rect().min + 0.01f * background.size(), 0, vec2(0));
+    } else if (command == "tap") touch(findTapTarget(arguments), 0, vec2(0));
     else if (command == "hold") touch(findVisible(words[0]), seconds, vec2(0));
     else if (command == "drag" && words.size() == 4)
       touch(findVisible(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
     else if (command == "only") expectOnly(arguments);
-    else if (command == "popups") popups();
-    else if (command == "battle" && words[0] == "won") battleUntilWon(timed ? seconds : 900);
+    else if (command == "popups") closePopups();
+    else if (command == "battle" && words[0] == "won") battleUntilWon(hasDuration ? seconds : 900);
     else if (command == "ad") scriptAd(engine::words(arguments));
-    else if (command == "battle") battle(timed ? seconds : 900);
-    else if (command == "play") battle(seconds, words.size() > 1 ? words[0] : "");
+    else if (command == "battle") playBattle(hasDuration ? seconds : 900);
+    else if (command == "play") playBattle(seconds, words.size() > 1 ? words[0] : "");
     else if (command == "win") {
       DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
-      battle(30);
+      playBattle(30);
     } else if (command == "hurry") tapRandomly({words.begin(), words.end() - 1}, seconds);
     else if (command == "key") player::press(keyOf(arguments));
     else if (command == "open" && pictures::examples().contains(std::string(arguments)))
@@ -500,8 +501,8 @@ struct Journey {
 
 int main(int argc, char** argv) {
   Journey journey;
-  journey.window = argc > 2 && std::string_view(argv[1]) == "--window";
-  const char* file = argc > 1 ? argv[journey.window ? 2 : 1] : "";
+  journey.showsWindow = argc > 2 && std::string_view(argv[1]) == "--window";
+  const char* file = argc > 1 ? argv[journey.showsWindow ? 2 : 1] : "";
   std::ifstream script(file);
   if (!script) {
     std::puts("journey [--window] FILE");
@@ -515,25 +516,25 @@ int main(int argc, char** argv) {
   const bool takesScreenshots = has("shot ");
 
   // "kill" replaces the process. The new one gets its state from the environment: line, player's folder and clocks.
-  std::size_t next = 0, current = 0;
-  if (const char* from = std::getenv("VANTOR_JOURNEY")) {
-    const std::vector<std::string_view> state = split(from, '|');
-    next = static_cast<std::size_t>(parseInt(state[0]).value_or(0));
-    journey.player = std::string(state[1]);
+  std::size_t firstLine = 0, currentLine = 0;
+  if (const char* savedState = std::getenv("VANTOR_JOURNEY")) {
+    const std::vector<std::string_view> state = split(savedState, '|');
+    firstLine = static_cast<std::size_t>(parseInt(state[0]).value_or(0));
+    journey.playerFolder = std::string(state[1]);
     clockOffset = parseLong(state[2]).value_or(0);
-    journey.errorsFine = state[3] == "1";
+    journey.ignoresErrors = state[3] == "1";
     deviceClockOffset = parseLong(state[4]).value_or(0);
   }
 
   journey.kill = [&] {
-    const std::string state = formatText("{0}|{1}|{2}|{3}|{4}", current + 1, journey.player.string(),
-                                         clockOffset.load(), journey.errorsFine ? 1 : 0, deviceClockOffset);
+    const std::string state = formatText("{0}|{1}|{2}|{3}|{4}", currentLine + 1, journey.playerFolder.string(),
+                                         clockOffset.load(), journey.ignoresErrors ? 1 : 0, deviceClockOffset);
     setenv("VANTOR_JOURNEY", state.c_str(), 1);
     std::fflush(nullptr);
     execv("/proc/self/exe", argv);
   };
 
-  fs::create_directories(journey.player);
+  fs::create_directories(journey.playerFolder);
   if (has("clock ")) journey.openService();
   addLogSink([&](Log level, std::string_view text) {
     const std::lock_guard lock(journey.mutex);
@@ -541,9 +542,9 @@ int main(int argc, char** argv) {
   });
   int result = 0;
   bool hadSlowFrame = false; // doesn't end the journey, so that all slow frames are reported
-  for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
+  for (std::size_t i = firstLine; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
-    current = i;
+    currentLine = i;
     if (lines[i] == "kill") {
       // Writes pending files first: journeys run faster than real time, so a real device would have written them by
       // then.
@@ -551,7 +552,7 @@ int main(int argc, char** argv) {
       journey.kill();
     }
     try {
-      journey.run(lines[i], takesScreenshots);
+      journey.runCommand(lines[i], takesScreenshots);
       if (pictureMemory().peak > kMaxTextureBytes) throw StepError("textures use more than 256 MB");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
@@ -564,6 +565,6 @@ int main(int argc, char** argv) {
     }
   }
   if (journey.started) App::Close();
-  fs::remove_all(journey.player);
+  fs::remove_all(journey.playerFolder);
   return hadSlowFrame ? 1 : result;
 }

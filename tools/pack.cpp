@@ -20,15 +20,15 @@ void mirror(Builder& builder, const std::string& folder, std::string_view ending
     if (!fs::exists(builder.content / folder / fs::relative(file, builder.out / folder))) fs::remove(file);
 }
 
-void build(Builder& builder, const fs::path& modules) {
+void build(Builder& builder, const fs::path& nodeModules) {
   mirror(builder, "templates", ".xml");
   mirror(builder, "scenes", ".xml");
   mirror(builder, "sound", ".conf");
   writeFile(builder.out / "styles.xml", readFile(builder.content / "styles.xml"));
   addTables(builder);
-  addFonts(builder, modules);
+  addFonts(builder, nodeModules);
   addSounds(builder);
-  Art art(builder, modules / "@iconify-json");
+  Art art(builder, nodeModules / "@iconify-json");
   art.addPictures();
   builder.run();
   art.addAtlases();

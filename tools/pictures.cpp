@@ -56,35 +56,35 @@ std::vector<std::string> splitList(std::string_view text) {
   return parts;
 }
 
-bool parseOptions(int count, char** words, Options& options) {
+bool parseOptions(int count, char** arguments, Options& options) {
   for (int i = 1; i < count; ++i) {
-    const std::string word = words[i];
-    if (word == "windows") {
+    const std::string argument = arguments[i];
+    if (argument == "windows") {
       for (const auto& [name, open] : pictures::examples()) options.names.push_back(name);
       continue;
     }
-    if (!word.starts_with("--")) {
-      options.names.push_back(word);
+    if (!argument.starts_with("--")) {
+      options.names.push_back(argument);
       continue;
     }
-    if (word == "--everywhere") {
+    if (argument == "--everywhere") {
       options.languages = {"en_US", "zh_CN", "de_DE", "ru_RU", "th_TH", "ar_AE"};
       options.screens = kScreens;
       continue;
     }
-    if (word == "--texts") {
+    if (argument == "--texts") {
       options.textsOnly = true;
       options.languages.clear(); // all
       options.screens = kScreens;
       continue;
     }
     if (++i == count) return false;
-    if (word == "--out") options.out = words[i];
-    else if (word == "--languages") options.languages = splitList(words[i]);
-    else if (word == "--seconds") options.seconds = parseFloat(words[i]).value_or(0);
-    else if (word == "--screens") {
+    if (argument == "--out") options.out = arguments[i];
+    else if (argument == "--languages") options.languages = splitList(arguments[i]);
+    else if (argument == "--seconds") options.seconds = parseFloat(arguments[i]).value_or(0);
+    else if (argument == "--screens") {
       options.screens.clear();
-      for (const std::string& screen : splitList(words[i])) {
+      for (const std::string& screen : splitList(arguments[i])) {
         int width = 0, height = 0;
         if (std::sscanf(screen.c_str(), "%dx%d", &width, &height) != 2 || width < 16 || height < 16) return false;
         options.screens.emplace_back(width, height);
@@ -94,7 +94,7 @@ bool parseOptions(int count, char** words, Options& options) {
   return !options.names.empty();
 }
 
-struct Shot {
+struct Screenshot {
   int width, height;
   std::vector<uint8_t> pixels;
 };
@@ -164,11 +164,11 @@ bool show(const std::string& name, const std::string& language, int width, int h
   return pictures::textsFit(formatText("{0} {1} {2}x{3}", name, XGameSetting::LanguageBranch, width, height));
 }
 
-Shot render(const std::string& name, const std::string& language, int width, int height, float seconds) {
+Screenshot render(const std::string& name, const std::string& language, int width, int height, float seconds) {
   show(name, language, width, height, seconds);
   setDrawing(true);
   Loop::step(1 / 60.0f);
-  Shot shot{width, height, Gpu::readPixels(width, height)};
+  Screenshot shot{width, height, Gpu::readPixels(width, height)};
   clearAll();
   return shot;
 }
@@ -177,19 +177,19 @@ bool allTextsFit(Options options) {
   if (options.languages.empty())
     for (const LanguageTypeDeploy& language : LanguageTypeDeploy::GetTable())
       options.languages.push_back(language.branch);
-  bool fit = true;
+  bool allFit = true;
   for (const std::string& language : options.languages)
     for (const std::string& name : options.names)
       for (const auto& [width, height] : options.screens) {
-        fit &= show(name, language, width, height, options.seconds);
+        allFit &= show(name, language, width, height, options.seconds);
         clearAll();
       }
-  return fit;
+  return allFit;
 }
 
 // Returns the picture, scaled down by an integer factor.
-Shot downscale(const Shot& shot, int factor) {
-  Shot result{shot.width / factor, shot.height / factor, {}};
+Screenshot downscale(const Screenshot& shot, int factor) {
+  Screenshot result{shot.width / factor, shot.height / factor, {}};
   result.pixels.reserve(static_cast<std::size_t>(result.width) * result.height * 4);
   for (int y = 0; y < result.height; ++y)
     for (int x = 0; x < result.width; ++x)
@@ -205,19 +205,19 @@ Shot downscale(const Shot& shot, int factor) {
   return result;
 }
 
-std::vector<std::vector<Shot>> renderAll(const Options& options) {
-  const std::size_t names = options.names.size(), languages = options.languages.size(),
-                    screens = options.screens.size();
+std::vector<std::vector<Screenshot>> renderAll(const Options& options) {
+  const std::size_t nameCount = options.names.size(), languageCount = options.languages.size(),
+                    screenCount = options.screens.size();
   // With several languages and several screens, each row shows one window on one screen, in all languages. Otherwise,
   // several windows share a row, so that the sheet is about square. The pictures are scaled down so that each side of
   // the sheet has about 4000 pixels.
-  const bool table = languages > 1 && screens > 1;
-  const std::size_t picturesPerName = table ? languages : languages * screens;
+  const bool rowPerScreen = languageCount > 1 && screenCount > 1;
+  const std::size_t picturesPerName = rowPerScreen ? languageCount : languageCount * screenCount;
   std::size_t namesPerRow = 1;
-  while (!table && (namesPerRow + 1) * (namesPerRow + 1) * picturesPerName <= 2 * names) ++namesPerRow;
-  const std::size_t rowCount = table ? names * screens : (names + namesPerRow - 1) / namesPerRow;
+  while (!rowPerScreen && (namesPerRow + 1) * (namesPerRow + 1) * picturesPerName <= 2 * nameCount) ++namesPerRow;
+  const std::size_t rowCount = rowPerScreen ? nameCount * screenCount : (nameCount + namesPerRow - 1) / namesPerRow;
   const int factor = std::max(1, static_cast<int>((std::max(picturesPerName * namesPerRow, rowCount) + 3) / 4));
-  std::vector<std::vector<Shot>> rows;
+  std::vector<std::vector<Screenshot>> rows;
   for (const std::string& name : options.names)
     for (const auto& [width, height] : options.screens)
       for (const std::string& language : options.languages) {
@@ -227,20 +227,20 @@ std::vector<std::vector<Shot>> renderAll(const Options& options) {
   return rows;
 }
 
-bool writeSheet(const std::vector<std::vector<Shot>>& rows, const std::string& file) {
+bool writeSheet(const std::vector<std::vector<Screenshot>>& rows, const std::string& file) {
   constexpr int kGap = 24;
   int width = 0, height = -kGap;
-  for (const std::vector<Shot>& row : rows) {
+  for (const std::vector<Screenshot>& row : rows) {
     int right = -kGap, highest = 0;
-    for (const Shot& shot : row) right += shot.width + kGap, highest = std::max(highest, shot.height);
+    for (const Screenshot& shot : row) right += shot.width + kGap, highest = std::max(highest, shot.height);
     width = std::max(width, right);
     height += highest + kGap;
   }
   std::vector<uint8_t> sheet(static_cast<std::size_t>(width) * height * 4, 0);
   int top = 0;
-  for (const std::vector<Shot>& row : rows) {
+  for (const std::vector<Screenshot>& row : rows) {
     int left = 0, highest = 0;
-    for (const Shot& shot : row) {
+    for (const Screenshot& shot : row) {
       for (int y = 0; y < shot.height; ++y)
         std::copy_n(&shot.pixels[static_cast<std::size_t>(y) * shot.width * 4], shot.width * 4,
                     &sheet[(static_cast<std::size_t>(top + y) * width + left) * 4]);
@@ -281,10 +281,10 @@ int main(int argc, char** argv) {
     std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
     ++errors;
   });
-  const bool windows = std::ranges::any_of(options.names, pictures::isWindow);
+  const bool hasWindows = std::ranges::any_of(options.names, pictures::isWindow);
   setDrawing(false); // only the saved frames are drawn
   const BackEnd backEnd = options.textsOnly ? BackEnd::Null : BackEnd::Offscreen;
-  const std::string problem = windows ? pictures::openGame(backEnd) : device().open({.backEnd = backEnd});
+  const std::string problem = hasWindows ? pictures::openGame(backEnd) : device().open({.backEnd = backEnd});
   if (!problem.empty()) {
     std::puts(problem.c_str());
     return 1;
@@ -292,15 +292,15 @@ int main(int argc, char** argv) {
   gameNodes = topNodes();
   setDrawing(true);
   setBackground({0.1f, 0.23f, 0.45f, 1});
-  if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
+  if (!hasWindows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // makes labels use the translation and the fonts of their language
-  bool good = false;
+  bool succeeded = false;
   if (options.textsOnly) {
-    good = allTextsFit(options);
+    succeeded = allTextsFit(options);
   } else {
-    good = writeSheet(renderAll(options), options.out);
-    std::printf(good ? "%s\n" : "%s can't be written\n", options.out.c_str());
+    succeeded = writeSheet(renderAll(options), options.out);
+    std::printf(succeeded ? "%s\n" : "%s can't be written\n", options.out.c_str());
   }
-  windows ? pictures::closeGame() : device().close();
-  return good && errors == 0 ? 0 : 1;
+  hasWindows ? pictures::closeGame() : device().close();
+  return succeeded && errors == 0 ? 0 : 1;
 }

@@ -38,14 +38,14 @@ bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   const engine::Node root = engine::makeRecorder();
   object->root = root.getOrAdd<UIElement>();
   const bool bound = engine::guarded(window.name, [&] { object->Bind(); });
-  const bool popup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
-  if (popup) {
+  const bool isPopup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
+  if (isPopup) {
     removeInherited(root, engine::Templates::prototype(kWindow));
     for (const char* child : {"Dimed", "BtnClose"})
       childOf(root, child).setParent({}); // the window template has its own
   }
   std::string text = engine::skeleton(root);
-  if (popup) text = engine::replaced(text, "<box>\n", "<box extends=\"" + std::string(kWindow) + "\">\n");
+  if (isPopup) text = engine::replaced(text, "<box>\n", "<box extends=\"" + std::string(kWindow) + "\">\n");
   text = engine::replaced(text, "<button name=\"BtnClose\"/>", "<box name=\"BtnClose\" use=\"UI/Parts/Close\"/>");
   for (const std::string_view line : engine::split(text, '\n'))
     if (!line.empty()) lines.emplace_back(line);
@@ -66,13 +66,13 @@ void styleButtons(Lines& lines) {
 void replaceWithPart(Lines& lines, std::string_view path, const Lines& part) {
   for (std::size_t i = 1; i + part.size() <= lines.size(); ++i) {
     const std::string indent(lines[i].find('<'), ' ');
-    const auto same = [&](const std::string& line, const std::string& own) { return line == indent + own; };
+    const auto same = [&](const std::string& line, const std::string& partLine) { return line == indent + partLine; };
     const auto next = lines.begin() + static_cast<std::ptrdiff_t>(i) + 1;
     const auto end = next + static_cast<std::ptrdiff_t>(part.size()) - 1;
     if (!std::equal(next, end, part.begin() + 1, same)) continue;
-    const std::size_t name = lines[i].find(" name=");
-    lines[i] = indent + "<box" + lines[i].substr(name, lines[i].find('"', name + 7) + 1 - name) + " use=\"" +
-               std::string(path) + "\"/>";
+    const std::size_t nameStart = lines[i].find(" name=");
+    lines[i] = indent + "<box" + lines[i].substr(nameStart, lines[i].find('"', nameStart + 7) + 1 - nameStart) +
+               " use=\"" + std::string(path) + "\"/>";
     lines.erase(next, end);
   }
 }

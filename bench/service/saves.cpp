@@ -40,8 +40,8 @@ double memoryOf(int process) {
   return 0;
 }
 
-void printResult(const char* name, double value, double goal, bool good) {
-  std::printf("%s%s %.0f %.0f\n", good ? "" : "short: ", name, value, goal);
+void printResult(const char* name, double value, double goal, bool isReached) {
+  std::printf("%s%s %.0f %.0f\n", isReached ? "" : "short: ", name, value, goal);
 }
 
 } // namespace
@@ -56,8 +56,10 @@ int main() {
 
   const ServiceProcess service(folder.path.string());
   const Client client(service.address);
-  const auto upload = [&](const std::string& who) { return client.postForm("/vantor/save_data.php", who + save).body; };
-  const auto download = [&](const std::string& who) { return client.postForm("/vantor/get_save.php", who).body; };
+  const auto upload = [&](const std::string& user) {
+    return client.postForm("/vantor/save_data.php", user + save).body;
+  };
+  const auto download = [&](const std::string& user) { return client.postForm("/vantor/get_save.php", user).body; };
   for (const char* name : {"first-uploads", "uploads"}) {
     const double uploads = measure(upload);
     printResult(name, uploads, kMinPerSecond, uploads >= kMinPerSecond);

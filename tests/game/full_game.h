@@ -48,7 +48,7 @@ public:
     engine::logToConsole(true);
   }
 
-  void settings(std::string_view json) { std::ofstream(player / "settings.json") << json; }
+  void writeSettings(std::string_view json) { std::ofstream(player / "settings.json") << json; }
 
   void open() {
     LocalStorage::SetFolder((player / "localstorage").string());
@@ -69,11 +69,11 @@ public:
     engine::Templates::dropAll();
   }
 
-  void frames(int count, float seconds = 1 / 60.0f) {
+  void runFrames(int count, float seconds = 1 / 60.0f) {
     for (int i = 0; i < count; ++i) engine::Loop::step(seconds);
   }
   // Runs frames of 0.1 s, with some real time in between for web requests. Returns whether the condition became true.
-  template<class Condition> bool until(Condition&& condition, float seconds = 60) {
+  template<class Condition> bool runUntil(Condition&& condition, float seconds = 60) {
     for (int i = 0; i < seconds * 10 && !condition(); ++i) {
       engine::Loop::step(0.1f);
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -82,7 +82,7 @@ public:
   }
 
   std::string problem; // error message of the last open()
-  int logged(std::string_view text) const {
+  int countLogged(std::string_view text) const {
     const std::lock_guard lock(mutex_);
     int count = 0;
     for (const std::string& line : lines_) count += line.find(text) != std::string::npos;

@@ -40,7 +40,7 @@ struct Attack {
   std::string bytes;
   bool keepsOpen = false;            // keeps all connections open; otherwise each ends with its response
   bool slow = false;                 // sends single bytes, one every 20 ms
-  int atOnce = 8;                    // parallel connections, each with a thread
+  int parallelConnections = 8;       // parallel connections, each with a thread
   int uploads = 10;                  // of the player during the attack
   Clock::duration maxMedian = 100ms; // for the median of the player's requests
 };
@@ -68,7 +68,7 @@ std::vector<Attack> attacks() {
       {.name = "short requests that compare a long save",
        .clients = kQueue,
        .bytes = post("save_data.php", R"(fb_uid=u3&known=none&save_data={"player":{}})"),
-       .atOnce = kQueue,
+       .parallelConnections = kQueue,
        .uploads = 2,
        .maxMedian = 2500ms},
       {"never reads the response", 200, post("get_save.php", "fb_uid=u1"), true},
@@ -79,7 +79,7 @@ std::vector<Attack> attacks() {
 class Attackers {
 public:
   Attackers(const Client& service, const Attack& attack) : service_(service), attack_(attack) {
-    const int threads = std::min(attack.clients, attack.atOnce);
+    const int threads = std::min(attack.clients, attack.parallelConnections);
     for (int i = 0; i < threads; ++i)
       threads_.emplace_back(
           [this, count = attack.clients / threads] { attack_.keepsOpen ? holdConnections(count) : sendRepeatedly(); });
@@ -152,9 +152,9 @@ TEST(ServiceAttacks, PlayerCanStillSaveAndLoad) {
       const auto begun = Clock::now();
       EXPECT_TRUE(upload("u1", save));
       times.push_back(Clock::now() - begun);
-      const auto between = Clock::now();
+      const auto loadBegun = Clock::now();
       EXPECT_GT(player.post("/vantor/get_save.php", {{"fb_uid", "u1"}}).body.size(), save.size());
-      times.push_back(Clock::now() - between);
+      times.push_back(Clock::now() - loadBegun);
     }
     std::ranges::sort(times);
     // The median, because single requests may be slow on a busy machine.

@@ -25,12 +25,13 @@ public:
   explicit Client(std::string_view address)
       : port_(engine::parseInt(address.substr(address.rfind(':') + 1)).value_or(0)) {}
 
-  Reply get(std::string_view page) const { return ask(engine::formatText("GET {0} HTTP/1.1\r\n\r\n", page)); }
+  Reply get(std::string_view page) const { return sendRequest(engine::formatText("GET {0} HTTP/1.1\r\n\r\n", page)); }
   Reply post(std::string_view page, const std::vector<std::pair<std::string, std::string>>& fields) const {
     return postForm(page, form(fields));
   }
   Reply postForm(std::string_view page, std::string_view form) const {
-    return ask(engine::formatText("POST {0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form));
+    return sendRequest(
+        engine::formatText("POST {0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form));
   }
   static std::string form(const std::vector<std::pair<std::string, std::string>>& fields) {
     std::string text;
@@ -38,23 +39,23 @@ public:
     return text;
   }
 
-  Reply ask(std::string_view request) const {
+  Reply sendRequest(std::string_view request) const {
     const int socket = connect();
     send(socket, request);
-    const std::string answer = receive(socket);
+    const std::string response = receive(socket);
     close(socket);
-    const std::size_t body = answer.find("\r\n\r\n");
+    const std::size_t body = response.find("\r\n\r\n");
     if (body == std::string::npos) return {};
-    return {engine::parseInt(answer.substr(9, 3)).value_or(0), answer.substr(body + 4)};
+    return {engine::parseInt(response.substr(9, 3)).value_or(0), response.substr(body + 4)};
   }
 
   int connect() const {
     const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const timeval timeout{.tv_sec = 20};
     setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
-    sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port_)), .sin_addr = {}};
-    to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    if (::connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to) == 0) return socket;
+    sockaddr_in serverAddress{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port_)), .sin_addr = {}};
+    serverAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    if (::connect(socket, reinterpret_cast<sockaddr*>(&serverAddress), sizeof serverAddress) == 0) return socket;
     close(socket);
     return -1;
   }
@@ -67,11 +68,11 @@ public:
     return true;
   }
   static std::string receive(int socket) {
-    std::string all;
+    std::string received;
     char buffer[1 << 16];
     for (ssize_t count; (count = recv(socket, buffer, sizeof buffer, 0)) > 0;)
-      all.append(buffer, static_cast<std::size_t>(count));
-    return all;
+      received.append(buffer, static_cast<std::size_t>(count));
+    return received;
   }
 
 private:

@@ -73,11 +73,11 @@ TEST(ServiceProgram, StopsOnSigterm) {
   const TempFolder folder("vantor-service-end");
   ServiceProcess service(folder.path.string());
   ASSERT_FALSE(service.address.empty());
-  const int silent = Client(service.address).connect();
+  const int idleSocket = Client(service.address).connect();
   const auto begun = std::chrono::steady_clock::now();
   EXPECT_EQ(service.end(SIGTERM), 0);
   EXPECT_TRUE(withinTime(std::chrono::steady_clock::now() - begun, 2s));
-  close(silent);
+  close(idleSocket);
 }
 
 TEST(ServiceProgram, RejectsInvalidPort) {
@@ -94,8 +94,8 @@ TEST(ServiceProgram, ClosesOldestConnectionsWithoutFreeDescriptors) {
   ServiceProcess service(folder.path.string(), "0", 40);
   ASSERT_FALSE(service.address.empty());
   const Client client(service.address);
-  std::array<int, 60> silent{};
-  for (int& socket : silent) socket = client.connect();
+  std::array<int, 60> idleSockets{};
+  for (int& socket : idleSockets) socket = client.connect();
 
   const auto cpuTime = [&] {
     clockid_t clock = 0;
@@ -113,10 +113,10 @@ TEST(ServiceProgram, ClosesOldestConnectionsWithoutFreeDescriptors) {
     char byte = 0;
     return recv(socket, &byte, 1, MSG_DONTWAIT) == 0;
   };
-  EXPECT_TRUE(isClosed(silent.front()));
-  EXPECT_TRUE(isClosed(silent[30])) << "idle connections must be closed before their timeout";
-  EXPECT_FALSE(isClosed(silent.back()));
-  for (const int socket : silent) close(socket);
+  EXPECT_TRUE(isClosed(idleSockets.front()));
+  EXPECT_TRUE(isClosed(idleSockets[30])) << "idle connections must be closed before their timeout";
+  EXPECT_FALSE(isClosed(idleSockets.back()));
+  for (const int socket : idleSockets) close(socket);
 }
 
 } // namespace

@@ -37,18 +37,18 @@ protected:
   }
 
   using Fields = std::vector<std::pair<std::string, std::string>>;
-  Client::Reply ask(const std::string& page, const Fields& fields = {}) const {
+  Client::Reply postForm(const std::string& page, const Fields& fields = {}) const {
     return Client(service->address()).post("/vantor/" + page, fields);
   }
   std::string get(const std::string& page) const { return Client(service->address()).get("/vantor/" + page).body; }
   // Saves as player "u1". `proof`: additional fields, such as a token or secret.
   std::string save(const std::string& text, Fields proof = {}) const {
     proof.insert(proof.end(), {{"fb_uid", "u1"}, {"save_data", text}, {"devid", "d"}});
-    return ask("save_data.php", proof).body;
+    return postForm("save_data.php", proof).body;
   }
   std::string load(Fields proof = {}) const {
     proof.emplace_back("fb_uid", "u1");
-    return ask("get_save.php", proof).body;
+    return postForm("get_save.php", proof).body;
   }
 };
 
@@ -75,15 +75,15 @@ TEST_F(WebServiceTest, SendsTimeAndPrivacyPages) {
 TEST_F(WebServiceTest, RereadsSwitchesFileAndIgnoresInvalidJson) {
   const auto write = [&](const char* text) { std::ofstream(folder + "/switches.json") << text; };
   logToConsole(false);
-  EXPECT_EQ(ask("info_android.php").body, WebService::DefaultSwitches);
+  EXPECT_EQ(postForm("info_android.php").body, WebService::DefaultSwitches);
   write(R"({"banAd":true})");
-  EXPECT_EQ(ask("info_android.php").body, R"({"banAd":true})");
+  EXPECT_EQ(postForm("info_android.php").body, R"({"banAd":true})");
   for (const char* partial : {"", R"({"banAd":tr)"}) {
     write(partial);
-    EXPECT_EQ(ask("info_ios.php").body, R"({"banAd":true})") << "the file is being written";
+    EXPECT_EQ(postForm("info_ios.php").body, R"({"banAd":true})") << "the file is being written";
   }
   std::filesystem::remove(folder + "/switches.json");
-  EXPECT_EQ(ask("info_ios.php").body, WebService::DefaultSwitches);
+  EXPECT_EQ(postForm("info_ios.php").body, WebService::DefaultSwitches);
   logToConsole(true);
 }
 
@@ -99,7 +99,7 @@ TEST_F(WebServiceTest, ReturnsNewestValidSave) {
     EXPECT_EQ(save(bad), kRefused) << bad;
   open({.folder = folder}); // saves must survive a restart
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);
-  EXPECT_EQ(ask("get_save.php").body, kRefused);
+  EXPECT_EQ(postForm("get_save.php").body, kRefused);
 }
 
 // Two devices share an account, and neither knows the other's saves.
@@ -143,7 +143,7 @@ TEST_F(WebServiceTest, SendsTimeWithoutDatabase) {
   EXPECT_NE(service->start(), "");
   logToConsole(false);
   EXPECT_TRUE(parseLong(get("time_android.php")));
-  EXPECT_EQ(ask("save_data.php", {{"fb_uid", "u1"}, {"save_data", R"({"player":{}})"}}).status, 500);
+  EXPECT_EQ(postForm("save_data.php", {{"fb_uid", "u1"}, {"save_data", R"({"player":{}})"}}).status, 500);
   logToConsole(true);
   std::filesystem::remove(folder);
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
@@ -152,7 +152,7 @@ TEST_F(WebServiceTest, SendsTimeWithoutDatabase) {
 TEST_F(WebServiceTest, LimitsAnonymousLogsAndReports) {
   open({.folder = folder, .maxRecordBytes = 1 << 20});
   const Fields log{{"log_type", "hero"}, {"devid", "d"}, {"ver", "1"}, {"hero_id", "7"}, {"text", "\"夜\""}};
-  EXPECT_EQ(ask("log.php", log).body, kDone);
+  EXPECT_EQ(postForm("log.php", log).body, kDone);
   {
     Database records(folder, "records.db", "");
     Database::Transaction transaction(records);
@@ -162,21 +162,22 @@ TEST_F(WebServiceTest, LimitsAnonymousLogsAndReports) {
     transaction.run("UPDATE logs SET time = datetime('now', '-31 days')");
     transaction.commit();
   }
-  EXPECT_EQ(ask("log.php", {{"log_type", "gun"}}).body, kDone);
+  EXPECT_EQ(postForm("log.php", {{"log_type", "gun"}}).body, kDone);
   {
     Database records(folder, "records.db", "");
     EXPECT_EQ(Database::Transaction(records).run("SELECT group_concat(event) FROM logs"), "gun")
         << "the old record must be deleted";
   }
-  EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(5000, 'x')}}).body, kRefused);
-  EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(4000, '\x7F')}}).body, kRefused)
+  EXPECT_EQ(postForm("log.php", {{"log_type", "hero"}, {"text", std::string(5000, 'x')}}).body, kRefused);
+  EXPECT_EQ(postForm("log.php", {{"log_type", "hero"}, {"text", std::string(4000, '\x7F')}}).body, kRefused)
       << "too long once escaped";
-  EXPECT_EQ(ask("log.php", {{"log_type", std::string(5000, 'x')}}).body, kRefused);
-  EXPECT_EQ(ask("log.php", Fields(Form::kMaxFields + 1, {"a", ""})).status, 400);
-  EXPECT_EQ(ask("error_data_log.php", {{"devid", "d"}, {"save_data", std::string(300000, 'x')}}).body, kRefused);
+  EXPECT_EQ(postForm("log.php", {{"log_type", std::string(5000, 'x')}}).body, kRefused);
+  EXPECT_EQ(postForm("log.php", Fields(Form::kMaxFields + 1, {"a", ""})).status, 400);
+  EXPECT_EQ(postForm("error_data_log.php", {{"devid", "d"}, {"save_data", std::string(300000, 'x')}}).body, kRefused);
 
   int reports = 0;
-  while (reports < 100 && ask("error_data_log.php", {{"save_data", std::string(200000, 'x')}}).body == kDone) ++reports;
+  while (reports < 100 && postForm("error_data_log.php", {{"save_data", std::string(200000, 'x')}}).body == kDone)
+    ++reports;
   EXPECT_EQ(reports, 5) << "the sixth report must be refused and delete none";
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
 }
@@ -186,7 +187,7 @@ TEST_F(WebServiceTest, DeletesOldRecordsWhenFull) {
     service.reset();
     std::filesystem::remove_all(folder);
     open({.folder = folder, .maxRecordBytes = 32 << 10});
-    const auto isAccepted = [&] { return ask(page, {{"save_data", "x"}}).body == kDone; };
+    const auto isAccepted = [&] { return postForm(page, {{"save_data", "x"}}).body == kDone; };
     while (isAccepted()) {}
     {
       Database records(folder, "records.db", "");

@@ -60,10 +60,10 @@ vec2 bestDirection(const Sight& sight) {
 
 } // namespace
 
-void SimplePlayer::steer(World& battle, float seconds) {
+void BattleBot::steer(World& battle, float seconds) {
   time_ += seconds;
-  if (time_ >= nextLook_) {
-    nextLook_ = time_ + kLookInterval;
+  if (time_ >= nextLookTime_) {
+    nextLookTime_ = time_ + kLookInterval;
     const float reactionTime = random_.range(kMinReactionTime, kMaxReactionTime) - kPracticeSpeedUp * practice_;
     plannedMoves_.push_back({time_ + reactionTime, bestDirection(look(battle, practice_))});
   }
@@ -77,7 +77,7 @@ void SimplePlayer::steer(World& battle, float seconds) {
   }
 }
 
-int SimplePlayer::chooseSkill(const std::vector<int>& skills, const std::vector<int>& learned) {
+int BattleBot::chooseSkill(const std::vector<int>& skills, const std::vector<int>& learned) {
   if (random_.unit() < 0.5f) return skills[random_.index(static_cast<uint32_t>(skills.size()))];
   // Prefers skills of classes that the hero has already, then rare ones.
   const auto preference = [&](int id) {

@@ -7,10 +7,10 @@
 
 #include <vector>
 
-class SimplePlayer {
+class BattleBot {
 public:
   // `practice` is 0 for a new player and 1 after two weeks of daily play. It shortens the reaction time.
-  explicit SimplePlayer(engine::Random source, float practice = 0) : random_(source), practice_(practice) {}
+  explicit BattleBot(engine::Random random, float practice = 0) : random_(random), practice_(practice) {}
 
   // Moves the joystick. Call once per frame.
   void steer(engine::World& battle, float seconds);
@@ -24,5 +24,5 @@ private:
     engine::vec2 direction{0};
   };
   std::vector<PlannedMove> plannedMoves_;
-  float time_ = 0, nextLook_ = 0;
+  float time_ = 0, nextLookTime_ = 0;
 };

@@ -28,10 +28,10 @@ constexpr float kFrame = 1 / 60.0f;
 constexpr float kClassAttack = 10; // attack of elements, areas and summons without upgrades
 
 // Returns the skills that level-ups can offer. Class 0 contains the fillers for offers with too few skills.
-std::vector<const SkillSelectDeploy*> skillsOf(std::vector<int> classes) {
-  const bool given = !classes.empty();
+std::vector<const SkillSelectDeploy*> offeredSkills(std::vector<int> classes) {
+  const bool classesGiven = !classes.empty();
   classes.push_back(0);
-  if (!given)
+  if (!classesGiven)
     for (const ItemsInitDeploy& owned : ItemsInitDeploy::GetTable())
       if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned.id);
           item && item->category == EItemCategory::SkillClass)
@@ -62,12 +62,12 @@ HeroData newHero(const BattleOptions& options) {
 }
 
 // Returns `count` different random elements.
-std::vector<int> pickRandom(Random& random, std::vector<int> from, std::size_t count) {
+std::vector<int> pickRandom(Random& random, std::vector<int> values, std::size_t count) {
   std::vector<int> picked;
-  while (picked.size() < count && !from.empty()) {
-    const auto it = from.begin() + random.index(static_cast<uint32_t>(from.size()));
+  while (picked.size() < count && !values.empty()) {
+    const auto it = values.begin() + random.index(static_cast<uint32_t>(values.size()));
     picked.push_back(*it);
-    from.erase(it);
+    values.erase(it);
   }
   return picked;
 }
@@ -110,17 +110,18 @@ void applyChallenge(MissionParam& param, Random random) {
   }
 }
 
-float sumOfWordParams(const std::vector<int>& words, EWordKey key) {
+float sumOfModifierParams(const std::vector<int>& modifiers, EWordKey key) {
   float sum = 0;
-  for (const int word : words)
-    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key) sum += row->Param1;
+  for (const int modifier : modifiers)
+    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(modifier); row && row->Key == key)
+      sum += row->Param1;
   return sum;
 }
 
-std::vector<int> wordsOf(EDifficult difficult, const ItemsDeploy* mission) {
-  const auto* words = mission ? MissionDifficultWordDeploy::GetDeploy(mission->id) : nullptr;
-  if (!words || difficult == EDifficult::Normal) return {};
-  return difficult == EDifficult::Hard ? words->hard : words->evil;
+std::vector<int> modifiersOf(EDifficult difficult, const ItemsDeploy* mission) {
+  const auto* row = mission ? MissionDifficultWordDeploy::GetDeploy(mission->id) : nullptr;
+  if (!row || difficult == EDifficult::Normal) return {};
+  return difficult == EDifficult::Hard ? row->hard : row->evil;
 }
 
 float hitPointsOf(EDifficult difficult, const MissionDeploy& mission) {
@@ -135,18 +136,18 @@ MissionParam makeMissionParam(BattleOptions& options) {
   param.SceneId = mission->SceneId;
   // Missions of challenges have no item and no rewards of their own. They drop as much gold as the first mission.
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
-  if (options.missionWords.empty()) options.missionWords = wordsOf(options.difficult, item);
+  if (options.missionWords.empty()) options.missionWords = modifiersOf(options.difficult, item);
   if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
   if (const MissionRewardDeploy* reward = item ? MissionRewardDeploy::GetDeploy(item->id) : nullptr)
     param.TotalDropGold = static_cast<float>(reward->pickGold);
-  param.TimeFactor = sumOfWordParams(options.missionWords, EWordKey::SetTimeFactor);
+  param.TimeFactor = sumOfModifierParams(options.missionWords, EWordKey::SetTimeFactor);
   param.CityLevel = 1;
   param.PlayerProps.UseChrId = options.hero;
   const float hitPoints = hitPointsOf(options.difficult, *mission);
   param.MonsterProps = {hitPoints, hitPoints / 2};
   param.Heroes = {newHero(options)};
-  for (const int word : options.missionWords)
-    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->SkillId > 0)
+  for (const int modifier : options.missionWords)
+    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(modifier); row && row->SkillId > 0)
       param.LocalPlayerSkills.push_back(row->SkillId);
   applyChallenge(param, Random::seeded(options.seed));
   return param;
@@ -188,8 +189,8 @@ void sendToBattle(EEventCommand command, float param1 = 0, float param2 = 0) {
 } // namespace
 
 Session::Session(const BattleOptions& options)
-    : options_(options), allowedSkills_(skillsOf(options.classes)),
-      player_(Random::seeded(options.seed), options.practice), random_(Random::seeded(options.seed + 1)) {
+    : options_(options), allowedSkills_(offeredSkills(options.classes)),
+      bot_(Random::seeded(options.seed), options.practice), random_(Random::seeded(options.seed + 1)) {
   DataTransfer::Params = makeMissionParam(options_);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
   openScene("Scenes/FightScene");
@@ -203,7 +204,7 @@ Session::~Session() {
 }
 
 BattleResult Session::play() {
-  while (!over()) step();
+  while (!isOver()) step();
   return result();
 }
 
@@ -216,7 +217,7 @@ void Session::step() {
   for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) handleEvent(event);
   if (!Combat::LocalPlayer(battle)) return;
   recordHits(battle);
-  if (!options_.byHand) player_.steer(battle, kFrame);
+  if (!options_.byHand) bot_.steer(battle, kFrame);
 }
 
 BattleResult Session::result() {
@@ -229,7 +230,7 @@ BattleResult Session::result() {
 void Session::setByHand(bool byHand) {
   options_.byHand = byHand;
   if (byHand) return;
-  if (!offer_.empty()) chooseSkill(player_.chooseSkill(offer_, hero().List));
+  if (!offer_.empty()) chooseSkill(bot_.chooseSkill(offer_, hero().List));
   if (awaitsRevive_) revive();
 }
 
@@ -292,7 +293,7 @@ void Session::reachLevel(int newLevel) {
   if (newLevel > result_.level) lastLevelTime_ = result_.seconds;
   for (int level = std::exchange(result_.level, newLevel); level < newLevel; ++level) {
     sendToBattle(EEventCommand::UpgradeLevel);
-    const int picks = 1 + toInt(sumOfWordParams(options_.missionWords, EWordKey::ExtraSkillSelect));
+    const int picks = 1 + toInt(sumOfModifierParams(options_.missionWords, EWordKey::ExtraSkillSelect));
     pendingChoices_.insert(pendingChoices_.end(), picks, {3, level, false});
     offerNext();
   }
@@ -302,8 +303,8 @@ SkillOffer Session::makeSkillOffer() const {
   return {allowedSkills_,
           runtime_,
           options_.hero,
-          sumOfWordParams(options_.missionWords, EWordKey::DisableRange) > 0,
-          sumOfWordParams(options_.missionWords, EWordKey::DisableSummon) > 0,
+          sumOfModifierParams(options_.missionWords, EWordKey::DisableRange) > 0,
+          sumOfModifierParams(options_.missionWords, EWordKey::DisableSummon) > 0,
           MissionWordDeploy::GetUselessSkills(options_.missionWords)};
 }
 
@@ -312,26 +313,27 @@ void Session::offerNext() {
   while (offer_.empty() && !pendingChoices_.empty()) {
     const Choice choice = pendingChoices_.front();
     pendingChoices_.erase(pendingChoices_.begin());
-    const SkillOffer from = makeSkillOffer();
-    offer_ = SkillSelectHelper::RandomSkill(random_, from, choice.count, choice.level, choice.beforeBattle);
+    const SkillOffer conditions = makeSkillOffer();
+    offer_ = SkillSelectHelper::RandomSkill(random_, conditions, choice.count, choice.level, choice.beforeBattle);
     if (offer_.empty()) continue;
     if (options_.byHand) {
       pausedForChoice_ = true;
       return sendToBattle(EEventCommand::Pause);
     }
-    chooseSkill(player_.chooseSkill(offer_, hero().List));
+    chooseSkill(bot_.chooseSkill(offer_, hero().List));
   }
 }
 
 // Short challenges start with complete series of skills. The simple player chooses them, even if a person plays.
 void Session::takeSkillSeries(int count) {
   for (; count > 0; --count) {
-    const SkillOffer from = makeSkillOffer();
-    const auto offer = SkillSelectHelper::RandomSkillFullMode(random_, from, 3, 0);
+    const SkillOffer conditions = makeSkillOffer();
+    const auto offer = SkillSelectHelper::RandomSkillFullMode(random_, conditions, 3, 0);
     if (offer.empty()) return;
-    std::vector<int> firsts;
-    for (const std::vector<int>& series : offer) firsts.push_back(series.front());
-    const auto chosen = std::ranges::find(firsts, player_.chooseSkill(firsts, hero().List)) - firsts.begin();
+    std::vector<int> firstSkills;
+    for (const std::vector<int>& series : offer) firstSkills.push_back(series.front());
+    const auto chosen =
+        std::ranges::find(firstSkills, bot_.chooseSkill(firstSkills, hero().List)) - firstSkills.begin();
     for (const int skill : offer[chosen]) learn(skill);
   }
 }

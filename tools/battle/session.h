@@ -47,7 +47,7 @@ public:
 
   // Runs one frame of 1/60 s.
   void step();
-  bool over() const { return !result_.result.empty() || result_.seconds >= options_.seconds; }
+  bool isOver() const { return !result_.result.empty() || result_.seconds >= options_.seconds; }
   const BattleResult& currentResult() const { return result_; }
   BattleResult result(); // includes the hash of the current state
 
@@ -75,7 +75,7 @@ private:
   BattleResult result_;
   FightRuntime runtime_;
   std::vector<const SkillSelectDeploy*> allowedSkills_;
-  SimplePlayer player_;
+  BattleBot bot_;
   engine::Random random_;
   struct Choice {
     int count = 0, level = 0;

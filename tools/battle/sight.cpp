@@ -23,7 +23,7 @@ constexpr float kHeroRadius = 0.3f;
 constexpr float kNoticeTime = 0.3f; // seconds until a new player reacts to a warning on the ground
 constexpr int kManyStars = 12;      // number of stars for which a magnet is worth fetching
 
-vec2 flat(vec3 v) { return {v.x, v.y}; }
+vec2 toVec2(vec3 v) { return {v.x, v.y}; }
 
 struct Observer {
   World& battle;
@@ -49,10 +49,10 @@ Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties&
   Danger danger{.position = position, .radius = 0.5f + 0.5f * scale};
   if (battle.isEnabled<Combat::CreatureDashTag>(monster)) {
     const auto& dash = *battle.get<Combat::CreatureDashTag>(monster);
-    danger.velocity = flat(dash.Forward) * dash.Action.Speed;
+    danger.velocity = toVec2(dash.Forward) * dash.Action.Speed;
   } else if (battle.get<Combat::MonsterMovePatrolEnemyDirection>(monster) ||
              battle.get<Combat::MonsterMovePatrolLR>(monster)) {
-    danger.velocity = flat(creature.MoveForward) * creature.MoveSpeedResult;
+    danger.velocity = toVec2(creature.MoveForward) * creature.MoveSpeedResult;
   } else if (!battle.isEnabled<Combat::DisableMoveTag>(monster)) {
     danger.chaseSpeed = creature.MoveSpeedResult;
   }
@@ -87,7 +87,7 @@ void lookAtMonsters(Observer& observer) {
   observer.battle.each<Combat::MonsterProperties, Combat::CreatureProperties, LocalTransform>(
       [&](Entity entity, Combat::MonsterProperties&, const Combat::CreatureProperties& monster,
           const LocalTransform& transform) {
-        const vec2 position = flat(transform.position);
+        const vec2 position = toVec2(transform.position);
         if (monster.InDead || monster.AtkValue.Team != Combat::ETeamId::Monster || observer.isFar(position)) return;
         if (monster.Type == ECreatureType::Fence) return observer.sight.walls.push_back(position);
         if (monster.Type == ECreatureType::Box) return observer.considerGoal(position, 0.8f);
@@ -104,15 +104,15 @@ void lookAtWarnings(Observer& observer) {
       [&](Entity entity, const Combat::EffectProperties& effect, const Combat::EffectDelayDestroy& life,
           const Combat::MatCommon& shape, const LocalTransform& transform) {
         if (!observer.notices(life)) return;
-        const vec2 position = flat(transform.position);
+        const vec2 position = toVec2(transform.position);
         const float radius = 0.5f * transform.scale + kHeroRadius;
         if (const auto* line = observer.battle.get<Combat::EntityStretchAnimation>(entity);
             line && effect.ResourceId == static_cast<int>(WarningLine))
           observer.sight.dangerZones.push_back(
-              {flat(line->StartPos), flat(line->TargetPos), 0.5f * line->Width + kHeroRadius});
+              {toVec2(line->StartPos), toVec2(line->TargetPos), 0.5f * line->Width + kHeroRadius});
         else if (effect.ResourceId == static_cast<int>(WarningLaser))
           observer.sight.dangerZones.push_back(
-              {position, position + flat(transform.rotation * vec3(0, shape.ScaleY, 0)), radius});
+              {position, position + toVec2(transform.rotation * vec3(0, shape.ScaleY, 0)), radius});
         else if (std::ranges::count(kCircles, effect.ResourceId) > 0)
           observer.sight.dangerZones.push_back({position, position, radius});
       });
@@ -122,7 +122,7 @@ void lookAtWarnings(Observer& observer) {
 void lookAtPoolsAndBeams(Observer& observer) {
   observer.battle.each<Combat::DoodadProperties, LocalTransform>(
       [&](const Combat::DoodadProperties& pool, const LocalTransform& transform) {
-        const vec2 position = flat(transform.position);
+        const vec2 position = toVec2(transform.position);
         if (pool.AtkValue.Team == Combat::ETeamId::Monster)
           observer.sight.dangerZones.push_back({position, position, 0.5f * transform.scale + kHeroRadius});
       });
@@ -130,12 +130,12 @@ void lookAtPoolsAndBeams(Observer& observer) {
       [&](const Combat::CreatureShootLaser& laser, const Combat::CreatureProperties& owner,
           const LocalTransform& transform) {
         if (owner.AtkValue.Team != Combat::ETeamId::Monster) return;
-        const vec2 from = flat(transform.position);
+        const vec2 from = toVec2(transform.position);
         const int beams = std::max(1, laser.SplitCount);
         for (int i = 0; i < beams; ++i) {
           const vec3 direction =
               MathHelper::RotateAngle(laser.Forward, 360 * static_cast<float>(i) / static_cast<float>(beams));
-          observer.sight.dangerZones.push_back({from, from + flat(direction) * laser.Length, 0.5f + kHeroRadius});
+          observer.sight.dangerZones.push_back({from, from + toVec2(direction) * laser.Length, 0.5f + kHeroRadius});
         }
       });
 }
@@ -146,7 +146,7 @@ void lookAtBullets(Observer& observer) {
       [&](Entity bullet, const Combat::BulletRunningData& flight, const Combat::BulletDirectMove& move,
           const LocalTransform& transform) {
         if (bullet.index % missedEvery == 0) return;
-        observer.sight.dangers.push_back({flat(transform.position), 0.6f, flat(flight.Direction) * move.Velocity});
+        observer.sight.dangers.push_back({toVec2(transform.position), 0.6f, toVec2(flight.Direction) * move.Velocity});
       });
 }
 
@@ -156,7 +156,7 @@ void lookAtDrops(Observer& observer) {
   std::vector<std::pair<vec2, EDropItemAction>> otherDrops;
   observer.battle.each<Combat::DropItemProperties, LocalTransform>(
       [&](const Combat::DropItemProperties& drop, const LocalTransform& transform) {
-        const vec2 position = flat(transform.position);
+        const vec2 position = toVec2(transform.position);
         if (observer.isFar(position)) return;
         if (drop.CanMagnet) return observer.sight.stars.push_back(position);
         const DropItemDeploy* row = DropItemDeploy::GetDeploy(drop.Id);
@@ -164,10 +164,11 @@ void lookAtDrops(Observer& observer) {
       });
   // The buff HeartToBlack replaces all hearts by extra ones: MaxHp is 0, and each heart picked up adds another extra
   // one. So hearts are always worth picking up.
-  const bool hurt = self.CurHp < self.MaxHp || self.MaxHp == 0, manyStars = observer.sight.stars.size() >= kManyStars;
+  const bool needsHearts = self.CurHp < self.MaxHp || self.MaxHp == 0,
+             manyStars = observer.sight.stars.size() >= kManyStars;
   for (const auto& [position, action] : otherDrops) {
     if (action == EDropItemAction::AddHp) {
-      if (hurt) observer.considerGoal(position, 1.5f);
+      if (needsHearts) observer.considerGoal(position, 1.5f);
     } else {
       observer.considerGoal(position, action != EDropItemAction::Magnet ? 1 : manyStars ? 1.2f : 0.3f);
     }
@@ -187,7 +188,7 @@ float DangerZone::depth(vec2 position) const {
 Sight look(World& battle, float practice) {
   Observer observer{battle, practice};
   const Entity hero = Combat::LocalPlayer(battle);
-  observer.sight.heroPosition = flat(battle.get<LocalTransform>(hero)->position);
+  observer.sight.heroPosition = toVec2(battle.get<LocalTransform>(hero)->position);
   observer.sight.speed = battle.get<Combat::CreatureProperties>(hero)->MoveSpeed;
   lookAtMonsters(observer);
   lookAtWarnings(observer);

@@ -37,21 +37,21 @@ public:
   }
 
   BattleResult run() {
-    device().run([this](float elapsed) { frame(elapsed); });
+    device().run([this](float elapsed) { runFrame(elapsed); });
     Sound::ClearAll();
     return session_.result();
   }
 
 private:
   // Advances the battle in steps of equal length, so that it has the same result as without a window.
-  void frame(float elapsed) {
+  void runFrame(float elapsed) {
     fps_ += (1 / std::max(elapsed, 0.001f) - fps_) * 0.1f;
-    pendingTime_ += paused_ || session_.over() ? 0 : elapsed * speed_;
+    pendingTime_ += paused_ || session_.isOver() ? 0 : elapsed * speed_;
     if (std::exchange(singleStep_, false)) pendingTime_ = kFrame;
     int steps = std::min(static_cast<int>(pendingTime_ / kFrame), kMaxSteps);
     pendingTime_ = steps == kMaxSteps ? 0 : pendingTime_ - static_cast<float>(steps) * kFrame;
-    if (steps == 0 && (paused_ || session_.over())) return showPaused();
-    for (; steps > 0 && !session_.over(); --steps) {
+    if (steps == 0 && (paused_ || session_.isOver())) return showPaused();
+    for (; steps > 0 && !session_.isOver(); --steps) {
       setDrawing(steps == 1);
       show();
       session_.step();
@@ -86,30 +86,31 @@ private:
   }
 
   void show() {
-    const vec2 canvas = UiCamera::size();
+    const vec2 canvasSize = UiCamera::size();
     showStats();
-    const float y = canvas.y - 70;
+    const float y = canvasSize.y - 70;
     if (overlay::button({20, y, 150, 50}, paused_ ? "resume" : "pause")) paused_ = !paused_;
     if (overlay::button({180, y, 150, 50}, "single step")) paused_ = singleStep_ = true;
     if (overlay::button({340, y, 190, 50}, formatText("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
     if (overlay::button({540, y, 320, 50}, byHand_ ? "manual" : "automatic")) session_.setByHand(byHand_ = !byHand_);
-    showOffer(canvas);
-    if (session_.canRevive()) showHeadline(canvas, "Enter: revive");
-    if (session_.over())
-      showHeadline(canvas, session_.currentResult().result.empty() ? "time is up" : session_.currentResult().result);
+    showOffer(canvasSize);
+    if (session_.canRevive()) showHeadline(canvasSize, "Enter: revive");
+    if (session_.isOver())
+      showHeadline(canvasSize,
+                   session_.currentResult().result.empty() ? "time is up" : session_.currentResult().result);
   }
 
-  void showHeadline(vec2 canvas, std::string_view text) {
-    overlay::panel({canvas.x / 2 - 300, canvas.y / 3, 600, 90});
-    overlay::label({canvas.x / 2 - 260, canvas.y / 3 + 15, 520, 60}, text);
+  void showHeadline(vec2 canvasSize, std::string_view text) {
+    overlay::panel({canvasSize.x / 2 - 300, canvasSize.y / 3, 600, 90});
+    overlay::label({canvasSize.x / 2 - 260, canvasSize.y / 3 + 15, 520, 60}, text);
   }
 
-  void showOffer(vec2 canvas) {
+  void showOffer(vec2 canvasSize) {
     const std::vector<int> offer = session_.offer();
     for (std::size_t i = 0; i < offer.size(); ++i) {
       const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(offer[i]);
       const std::string name = row ? G::R(row->name) : std::to_string(offer[i]);
-      const overlay::Box box{canvas.x / 2 - 400, canvas.y / 3 + 110 * static_cast<float>(i), 800, 96};
+      const overlay::Box box{canvasSize.x / 2 - 400, canvasSize.y / 3 + 110 * static_cast<float>(i), 800, 96};
       if (overlay::button(box, formatText("{0}   {1}", i + 1, name))) choose(static_cast<int>(i));
     }
   }

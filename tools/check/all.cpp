@@ -13,8 +13,8 @@ void checkAll(const std::filesystem::path& content, const std::filesystem::path&
   const int sink = engine::addLogSink([](engine::Log level, std::string_view line) {
     // A template that extends a faulty one reports its error again and appends its own location. Keeps only the first
     // line.
-    const auto known = [line](const std::string& problem) { return line.starts_with(problem); };
-    if (level != engine::Log::Info && std::ranges::none_of(problems, known)) problems.emplace_back(line);
+    const auto alreadyReported = [line](const std::string& problem) { return line.starts_with(problem); };
+    if (level != engine::Log::Info && std::ranges::none_of(problems, alreadyReported)) problems.emplace_back(line);
   });
   checkReferences(sheets);
   checkIds(sheets);

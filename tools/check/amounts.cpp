@@ -67,9 +67,10 @@ Columns columnsOf(std::string_view list) {
 
 bool isEmpty(const Cell& cell) { return cell.numbers.empty() || std::ranges::count(cell.numbers, 0.0) > 0; }
 
-void checkPair(std::string_view table, const Line& line, const Cell& kind, const Cell& amount) {
-  if (isEmpty(kind) && !isEmpty(amount)) addProblem(table, line.key, kind.column, "its type is missing");
-  if (!isEmpty(kind) && isEmpty(amount)) addProblem(table, line.key, amount.column, "its amount is missing");
+void checkPair(std::string_view table, const Line& line, const Cell& typeCell, const Cell& amountCell) {
+  if (isEmpty(typeCell) && !isEmpty(amountCell)) addProblem(table, line.key, typeCell.column, "its type is missing");
+  if (!isEmpty(typeCell) && isEmpty(amountCell))
+    addProblem(table, line.key, amountCell.column, "its amount is missing");
 }
 
 bool isAmount(const Cell& cell) { return cell.isInFile && cell.isAmount; }
@@ -117,7 +118,7 @@ struct ReferenceColumns {
 
   explicit ReferenceColumns(const Sheets& sheets) {
     eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {
-      if (meaning.kind == Kind::Row) rows.emplace(table, cell.column);
+      if (meaning.kind == MeaningKind::Row) rows.emplace(table, cell.column);
       if (meaning.table == "Items/Items") items.emplace(table, cell.column);
     });
   }
@@ -129,18 +130,19 @@ struct ReferenceColumns {
   }
 };
 
-void checkLobby(std::string_view table, const Sheet& sheet, const ReferenceColumns& references) {
+void checkLobbyTable(std::string_view table, const Sheet& sheet, const ReferenceColumns& references) {
   static const Columns mayBeZero = columnsOf(kMayBeZero);
-  const bool steps = hasSteps(table, sheet);
+  const bool isStepTable = hasSteps(table, sheet);
   for (std::size_t line = 0; line < sheet.lines.size(); ++line)
     for (std::size_t column = 0; column < sheet.lines[line].cells.size(); ++column) {
       const CellLocation location{table, sheet, line, column};
       const std::string_view name = location.cell().column;
       if (!isAmount(location.cell()) || references.rows.contains({table, name})) continue;
       const Cell* item = references.itemOf(location);
-      const bool atEnd = steps && (line == 0 || location.isLast());
-      checkAmount(location, item, atEnd || mayBeZero.contains({"*", name}) || mayBeZero.contains({table, name}));
-      if (steps && line > 0) checkOrder(location, item != nullptr);
+      const bool isFirstOrLast = isStepTable && (line == 0 || location.isLast());
+      checkAmount(location, item,
+                  isFirstOrLast || mayBeZero.contains({"*", name}) || mayBeZero.contains({table, name}));
+      if (isStepTable && line > 0) checkOrder(location, item != nullptr);
     }
 }
 
@@ -159,7 +161,7 @@ void checkAmounts(const Sheets& sheets) {
     if (hasWaves(sheet))
       for (const std::string_view column : words(kPositiveInWaves)) checkPositive(table, sheet, column);
     else if (table.find('/') != std::string::npos && !table.starts_with("MonsterSpawn/"))
-      checkLobby(table, sheet, references);
+      checkLobbyTable(table, sheet, references);
   for (const auto& [table, column] : columnsOf(kMustBePositive))
     checkPositive(table, sheets.find(table)->second, column);
   for (const std::string_view pair : split(kPairedColumns, '\n'))

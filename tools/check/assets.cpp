@@ -34,14 +34,14 @@ Node viewOf(int resource) {
   return row && Templates::exists(row->LoadPath()) ? Templates::prototype(row->LoadPath()) : Node();
 }
 
-void checkNames(const MonsterDeploy& monster, Node node, const Combat::MonsterController& view) {
+void checkNodeNames(const MonsterDeploy& monster, Node node, const Combat::MonsterController& view) {
   const std::string name = toLowerAscii(node.name());
   const bool isPart = node == view.Shadow || (view.DieRoot && node == view.DieRoot->node);
   require(isPart || (name.find("die") == std::string::npos && name.find("shadow") == std::string::npos), monster,
           "ResId",
           formatText("the name of node {0} in its view marks it as death or shadow, but it is neither", node.name()));
   if (!isPart)
-    for (Node child = node.firstChild(); child; child = child.next()) checkNames(monster, child, view);
+    for (Node child = node.firstChild(); child; child = child.next()) checkNodeNames(monster, child, view);
 }
 
 void checkDeath(const MonsterDeploy& monster, Node node) {
@@ -60,7 +60,7 @@ void checkViews() {
     const Ref<Combat::MonsterController> view = node.get<Combat::MonsterController>();
     require(bool(view), monster, "ResId", "its view has no MonsterController");
     if (!view) continue;
-    checkNames(monster, node, *view);
+    checkNodeNames(monster, node, *view);
     if (view->DieRoot) checkDeath(monster, view->DieRoot->node);
   }
   for (const CharacterDeploy& hero : CharacterDeploy::GetTable())
@@ -84,13 +84,13 @@ void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
       if (!found) addProblem(table, line.key, cell.column, formatText("there is no {0} {1}", what, cell.text));
     };
     const std::string path = "Auto/" + std::string(cell.text);
-    if (meaning.kind == Kind::Icon) {
+    if (meaning.kind == MeaningKind::Icon) {
       const bool pixels = table == ItemsDeploy::TableName && line.number("pixelAtlas") != 0;
       need(hasPicture(pixels ? "IconPixel" : "Icon", cell.text), "picture");
     }
-    if (meaning.kind == Kind::Template)
+    if (meaning.kind == MeaningKind::Template)
       need(Templates::exists(table == ResourceDeploy::TableName ? path : std::string(cell.text)), "template");
-    if (meaning.kind == Kind::Sound) need(bool(loadClip(path)), "sound");
+    if (meaning.kind == MeaningKind::Sound) need(bool(loadClip(path)), "sound");
   });
   for (const Literal& literal : literalsIn(sources)) {
     const std::string& text = literal.text;

@@ -47,14 +47,14 @@ template<class Row> void checkMove(const Row& row, bool inFormation) {
   checkParameters(row, *kind, std::span<const float>(numbers), "MoveParam{0}");
 }
 
-void checkCage(int id, EMonsterCollisionType shape, int other) {
+void checkCageWall(int id, EMonsterCollisionType shape, int otherWall) {
   const MonsterDeploy* row = MonsterDeploy::GetDeploy(id);
-  const MonsterDeploy* second = MonsterDeploy::GetDeploy(other);
+  const MonsterDeploy* otherRow = MonsterDeploy::GetDeploy(otherWall);
   if (!row) return;
   require(row->MoveMode == EMonsterMoveMode::None, *row, "MoveMode", "it has to be None: a cage does not move");
   require(row->BanHurt, *row, "BanHurt", "it has to be true: a cage can't be damaged");
   require(row->CollisionType == shape, *row, "CollisionType", "cage walls: 501 is horizontal, 502 vertical");
-  require(!second || row->ResId != second->ResId, *row, "ResId",
+  require(!otherRow || row->ResId != otherRow->ResId, *row, "ResId",
           "horizontal and vertical cage walls need different views");
 }
 
@@ -90,8 +90,8 @@ void checkMonsters() {
   }
   for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable())
     checkMove(row, row.API == ESpawnTemplate::Surround);
-  checkCage(501, EMonsterCollisionType::Fence_Horiz, 502);
-  checkCage(502, EMonsterCollisionType::Fence_Vert, 501);
+  checkCageWall(501, EMonsterCollisionType::Fence_Horiz, 502);
+  checkCageWall(502, EMonsterCollisionType::Fence_Vert, 501);
 }
 
 void checkGuns() {

@@ -156,16 +156,16 @@ void checkIds(const Sheets& sheets) {
 
   for (const auto& [name, sheet] : sheets) {
     double weights = 0;
-    const bool weighted = !sheet.lines.empty() && sheet.lines[0].cells[0].column == "prob";
+    const bool isWeighted = !sheet.lines.empty() && sheet.lines[0].cells[0].column == "prob";
     for (const Line& line : sheet.lines)
       for (const Cell& cell : line.cells) {
-        const bool hitPoints = cell.column.starts_with("Hp") || cell.column == "monsterHp";
+        const bool isHitPoints = cell.column.starts_with("Hp") || cell.column == "monsterHp";
         for (const double number : cell.numbers)
-          if (number >= kMaxExactFloat && !hitPoints)
+          if (number >= kMaxExactFloat && !isHitPoints)
             addProblem(name, line.key, cell.column, "it has to be below 16777216");
         if (cell.column == "prob") weights += cell.numbers[0];
       }
-    if (weighted && name != "Package/FestivalReward") require(weights > 0, name, "no row has a weight");
+    if (isWeighted && name != "Package/FestivalReward") require(weights > 0, name, "no row has a weight");
     if (sheet.lines.empty()) continue;
     if (hasLevels(sheet) || hasWaves(sheet)) checkConsecutiveIds(name, sheet);
   }

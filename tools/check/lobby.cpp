@@ -56,11 +56,11 @@ std::set<int> initialItems() {
 
 // Some challenges offer skills of all classes that the player owns. When they open, there must be six classes, and one
 // that no rule of a mission forbids.
-void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::string_view what) {
+void checkClasses(std::set<int> owned, const MissionRewardDeploy* unlockingMission, std::string_view challenge) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
-    if (!upTo) break;
+    if (!unlockingMission) break;
     addItemIds(owned, row.GetFirstRewards(EDifficult::Normal));
-    if (&row == upTo) break;
+    if (&row == unlockingMission) break;
   }
   int classes = 0, alwaysAllowed = 0;
   for (const int id : owned)
@@ -72,9 +72,10 @@ void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::str
       ++classes;
       alwaysAllowed += row && !banned(row->type) && !banned(row->type2);
     }
-  require(classes >= 6, ItemsInitDeploy::TableName, formatText("{0} opens before a player owns six classes", what));
+  require(classes >= 6, ItemsInitDeploy::TableName,
+          formatText("{0} opens before a player owns six classes", challenge));
   require(alwaysAllowed >= 1, ItemsInitDeploy::TableName,
-          formatText("{0} opens before a player owns a class other than Range and Summon", what));
+          formatText("{0} opens before a player owns a class other than Range and Summon", challenge));
 }
 
 void checkModules(const std::set<int>& initialItemIds) {
@@ -164,7 +165,7 @@ void checkTalentsAndChips() {
     require(row.openCond != EChipSlotOpen::ChipLibCount || row.param1 > 0, row, "param1", "it has to be above 0");
   for (const int rarity : {4, 5}) {
     std::set<int> groups;
-    for (const ChipListDeploy* chipWord : ChipListDeploy::GetDeployList(rarity)) groups.insert(chipWord->Group);
+    for (const ChipListDeploy* chipRow : ChipListDeploy::GetDeployList(rarity)) groups.insert(chipRow->Group);
     require(groups.size() >= 2, ChipListDeploy::TableName,
             formatText("rarity {0} needs rows of at least two groups", rarity));
   }
@@ -363,7 +364,7 @@ void expect(int id, Value Row::*column, std::string_view name, std::type_identit
     require(row->*column == value, *row, name, formatText("it has to be {0}, as in texts and code", value));
 }
 
-int lengthOf(int missionId) {
+int missionSeconds(int missionId) {
   const MissionDeploy* mission = MissionDeploy::GetDeploy(missionId);
   const auto waves = mission ? mission->GetSpawnTimeLine() : std::vector<const SpawnTimelineDeploy*>();
   return waves.empty() ? 0 : waves.back()->Sec;
@@ -405,9 +406,9 @@ void checkFixedValues() {
   if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(EChallengeType::Expedition))
     require(row->weakAdd == 20, *row, "weakAdd", "it has to be 20, as in texts and code");
   const HuntingSlimeDeploy& hunt = HuntingSlimeDeploy::GetDeploy();
-  require(lengthOf(hunt.missionId) == 150, hunt, "missionId", "its waves have to last 150 seconds");
+  require(missionSeconds(hunt.missionId) == 150, hunt, "missionId", "its waves have to last 150 seconds");
   for (const EndlessListDeploy& row : EndlessListDeploy::GetTable()) {
-    require(lengthOf(row.missionId) == 270, row, "missionId", "its waves have to last 270 seconds");
+    require(missionSeconds(row.missionId) == 270, row, "missionId", "its waves have to last 270 seconds");
     require(row.heroDebrisCount == (row.id <= 10   ? 5
                                     : row.id <= 20 ? 10
                                                    : 15),

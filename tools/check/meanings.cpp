@@ -117,16 +117,16 @@ constexpr std::string_view kAttackParams = "Shoot 1:Gun!";
 constexpr std::string_view kFireModeParams =
     "Laser 1:Resource!  Charge 1:Bullet! 3:Resource 5:Sound  ChangeBullet 2:Bullet!";
 constexpr std::string_view kDropActionParams = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
-constexpr std::string_view kWordParams = "InitSkillId 1:SkillSelect!";
+constexpr std::string_view kModifierParams = "InitSkillId 1:SkillSelect!";
 constexpr std::string_view kTaskParams = "PassNormal 1:Mission!  HeroKillMonster 1:Character  GunKillMonster 1:Gun";
 
-Meaning meaningOf(std::string_view text) {
+Meaning parseMeaning(std::string_view text) {
   Meaning meaning;
   meaning.required = text.ends_with('!');
   if (meaning.required) text.remove_suffix(1);
-  constexpr std::pair<std::string_view, Kind> kinds[] = {{"text", Kind::Text},   {"icon", Kind::Icon},
-                                                         {"offer", Kind::Offer}, {"template", Kind::Template},
-                                                         {"sound", Kind::Sound}, {"font", Kind::Font}};
+  constexpr std::pair<std::string_view, MeaningKind> kinds[] = {
+      {"text", MeaningKind::Text},         {"icon", MeaningKind::Icon},   {"offer", MeaningKind::Offer},
+      {"template", MeaningKind::Template}, {"sound", MeaningKind::Sound}, {"font", MeaningKind::Font}};
   for (const auto& [name, kind] : kinds)
     if (name == text) return meaning.kind = kind, meaning;
   meaning.table = text == "item" ? "Items/Items" : text;
@@ -135,14 +135,14 @@ Meaning meaningOf(std::string_view text) {
 
 using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // column and meaning
 
-std::map<std::string_view, Meanings> columnsOf(std::string_view list) {
+std::map<std::string_view, Meanings> parseColumnMeanings(std::string_view list) {
   std::map<std::string_view, Meanings> tables;
   for (const std::string_view line : split(list, '\n')) {
     const std::vector<std::string_view> parts = words(line);
     for (std::size_t i = 1; i < parts.size(); ++i) {
       const std::size_t colon = parts[i].find(':');
       for (const std::string_view column : split(parts[i].substr(0, colon), ','))
-        tables[parts[0]].emplace_back(column, meaningOf(parts[i].substr(colon + 1)));
+        tables[parts[0]].emplace_back(column, parseMeaning(parts[i].substr(colon + 1)));
     }
   }
   return tables;
@@ -150,23 +150,23 @@ std::map<std::string_view, Meanings> columnsOf(std::string_view list) {
 
 // Parses a list of numbered parameters. Returns their meanings by enumerator, with the parameter's number as the
 // column.
-template<class Enum> std::map<int, Meanings> parametersOf(std::string_view list) {
-  std::map<int, Meanings> members;
-  Meanings* member = nullptr;
+template<class Enum> std::map<int, Meanings> parseParameters(std::string_view list) {
+  std::map<int, Meanings> meanings;
+  Meanings* current = nullptr;
   for (const std::string_view line : split(list, '\n'))
     for (const std::string_view word : words(line)) {
       if (const std::size_t colon = word.find(':'); colon != std::string_view::npos)
-        member->emplace_back(word.substr(0, colon), meaningOf(word.substr(colon + 1)));
-      else member = &members[static_cast<int>(enumFrom<Enum>(word).value())];
+        current->emplace_back(word.substr(0, colon), parseMeaning(word.substr(colon + 1)));
+      else current = &meanings[static_cast<int>(enumFrom<Enum>(word).value())];
     }
-  return members;
+  return meanings;
 }
 
 } // namespace
 
 void eachMeaning(const Sheets& sheets,
                  const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit) {
-  static const auto byName = columnsOf(kColumnMeanings), byLayout = columnsOf(kMeaningsByLayout);
+  static const auto byName = parseColumnMeanings(kColumnMeanings), byLayout = parseColumnMeanings(kMeaningsByLayout);
   for (const auto& [table, sheet] : sheets) {
     const Meanings* meanings = nullptr;
     if (const auto known = byName.find(table); known != byName.end()) meanings = &known->second;
@@ -185,18 +185,18 @@ namespace {
 // declare the parameters.
 template<class Kind> std::map<int, Meanings> parametersOf() {
   static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
-  std::map<int, Meanings> members;
+  std::map<int, Meanings> meanings;
   Combat::KindRegistry<Kind>::each([&](const Kind& kind) {
     for (std::size_t i = 0; i < kind.Parameters.size(); ++i)
       if (const Combat::Parameter& parameter = kind.Parameters[i]; !parameter.Table.empty())
-        members[static_cast<int>(kind.Member)].emplace_back(
+        meanings[static_cast<int>(kind.Member)].emplace_back(
             numbers[i], Meaning{.table = parameter.Table, .required = parameter.Needed});
   });
-  return members;
+  return meanings;
 }
 
-void checkRow(const Sheets& sheets, std::string_view table, const Line& line, std::string_view column, double id,
-              const Meaning& meaning) {
+void checkReference(const Sheets& sheets, std::string_view table, const Line& line, std::string_view column, double id,
+                    const Meaning& meaning) {
   const auto target = sheets.find(meaning.table);
   if (id == 0 ? meaning.required : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
     addProblem(table, line.key, column,
@@ -205,14 +205,15 @@ void checkRow(const Sheets& sheets, std::string_view table, const Line& line, st
 
 // Visits the parameters in the columns `parameter` + number. The column `kind` contains the enumerator that decides
 // their meaning.
-void eachParameter(const Sheets& sheets, const ReferenceVisitor& visit, std::string_view table, std::string_view kind,
-                   std::string_view parameter, const std::map<int, Meanings>& members) {
+void eachParameter(const Sheets& sheets, const ReferenceVisitor& visit, std::string_view table,
+                   std::string_view kindColumn, std::string_view columnPrefix,
+                   const std::map<int, Meanings>& meanings) {
   const auto sheet = sheets.find(table);
   if (sheet == sheets.end()) return;
   for (const Line& line : sheet->second.lines)
-    if (const auto found = members.find(static_cast<int>(line.number(kind))); found != members.end())
+    if (const auto found = meanings.find(static_cast<int>(line.number(kindColumn))); found != meanings.end())
       for (const auto& [number, meaning] : found->second) {
-        const std::string column = std::string(parameter).append(number);
+        const std::string column = std::string(columnPrefix).append(number);
         visit(table, line, column, line.number(column), meaning);
       }
 }
@@ -223,25 +224,25 @@ void eachReference(const Sheets& sheets, const ReferenceVisitor& visit) {
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     for (const double id : cell.numbers) visit(table, line, cell.column, id, meaning);
   });
-  const auto parameters = [&](std::string_view table, std::string_view kind, std::string_view parameter,
-                              const std::map<int, Meanings>& members) {
-    eachParameter(sheets, visit, table, kind, parameter, members);
+  const auto visitParameters = [&](std::string_view table, std::string_view kindColumn, std::string_view columnPrefix,
+                                   const std::map<int, Meanings>& meanings) {
+    eachParameter(sheets, visit, table, kindColumn, columnPrefix, meanings);
   };
   const auto actions = parametersOf<Combat::ActionKind>();
   for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
-    parameters("Skill", action, std::string(action) + "_Param", actions);
-  parameters("Skill", "TriggerMethod", "TriggerParam", parametersOf<Combat::TriggerKind>());
-  parameters("Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargetParams));
-  parameters("Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCastParams));
-  parameters("Buff", "BuffType", "Param", parametersOf<Combat::BuffKind>());
+    visitParameters("Skill", action, std::string(action) + "_Param", actions);
+  visitParameters("Skill", "TriggerMethod", "TriggerParam", parametersOf<Combat::TriggerKind>());
+  visitParameters("Skill", "TargetMethod", "TargetParam", parseParameters<ESkillTarget>(kTargetParams));
+  visitParameters("Skill", "CastMethod", "CastParam", parseParameters<ESkillCast>(kCastParams));
+  visitParameters("Buff", "BuffType", "Param", parametersOf<Combat::BuffKind>());
   for (const char* table : {"Monster", "MonsterSpawn/Template"})
-    parameters(table, "MoveMode", "MoveParam", parametersOf<Combat::MoveKind>());
-  parameters("Monster", "AttackMode", "AttackParam", parametersOf<EMonsterAttackMode>(kAttackParams));
-  parameters("Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModeParams));
-  parameters("DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActionParams));
-  parameters("MissionWord", "Key", "Param", parametersOf<EWordKey>(kWordParams));
+    visitParameters(table, "MoveMode", "MoveParam", parametersOf<Combat::MoveKind>());
+  visitParameters("Monster", "AttackMode", "AttackParam", parseParameters<EMonsterAttackMode>(kAttackParams));
+  visitParameters("Gun", "FireMode", "FireModeParam", parseParameters<EFireMode>(kFireModeParams));
+  visitParameters("DropItem", "Action", "Param", parseParameters<EDropItemAction>(kDropActionParams));
+  visitParameters("MissionWord", "Key", "Param", parseParameters<EWordKey>(kModifierParams));
   for (const char* table : {"Task/NewbeeTaskList", "Task/DailyTask", "Task/Achievement", "Package/FestivalTask"})
-    parameters(table, "condition", "param", parametersOf<ETaskCondition>(kTaskParams));
+    visitParameters(table, "condition", "param", parseParameters<ETaskCondition>(kTaskParams));
 }
 
 void checkReferences(const Sheets& sheets) {
@@ -249,11 +250,11 @@ void checkReferences(const Sheets& sheets) {
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (meaning.required && cell.text.empty() && cell.numbers.empty())
       addProblem(table, line.key, cell.column, "it must not be empty");
-    if (meaning.kind == Kind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
+    if (meaning.kind == MeaningKind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
       addProblem(table, line.key, cell.column, "duplicate offer id");
   });
   eachReference(sheets, [&](std::string_view table, const Line& line, std::string_view column, double id,
-                            const Meaning& meaning) { checkRow(sheets, table, line, column, id, meaning); });
+                            const Meaning& meaning) { checkReference(sheets, table, line, column, id, meaning); });
 }
 
 } // namespace check

@@ -7,10 +7,10 @@
 
 namespace check {
 
-enum class Kind { Row, Text, Icon, Offer, Template, Sound, Font };
+enum class MeaningKind { Row, Text, Icon, Offer, Template, Sound, Font };
 
 struct Meaning {
-  Kind kind{};
+  MeaningKind kind{};
   std::string_view table; // the table, if `kind` is Row
   bool required = false;  // must not be 0 or empty
 };

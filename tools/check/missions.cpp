@@ -60,7 +60,7 @@ std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
   return found;
 }
 
-void checkMission(const MissionDeploy& mission, bool isMain) {
+void checkMission(const MissionDeploy& mission, bool isMainMission) {
   const std::vector<const SpawnTimelineDeploy*> waves = mission.GetSpawnTimeLine();
   const SpawnMonsterPoolDeploy* pool = SpawnMonsterPoolDeploy::GetDeploy(mission.PoolId);
   if (waves.empty() || !pool) return; // already reported
@@ -81,7 +81,7 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
     require(isHunt || has(Boss) || has(Boss2) || has(Boss3), mission, "TemplateId", "it has no boss, and never ends");
 
   const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId);
-  require(!isMain || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
+  require(!isMainMission || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
           "wave10 or wave10_2 has to be set: the mission's card shows that boss");
   const auto drops = [&](float SpawnTimelineParam::*chance, float SpawnTimelineParam::*worth) {
     return std::ranges::any_of(kinds, [&](ESpawnTemplate kind) {
@@ -125,10 +125,10 @@ void checkMonsterIndexes() {
     }
 }
 
-int countWordGroups(bool good) {
+int countModifierGroups(bool good) {
   std::set<int> groups;
-  for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
-    if (word.AllowDaily && word.IsGood == good) groups.insert(word.Group);
+  for (const MissionWordDeploy& modifier : MissionWordDeploy::GetTable())
+    if (modifier.AllowDaily && modifier.IsGood == good) groups.insert(modifier.Group);
   return static_cast<int>(groups.size());
 }
 
@@ -145,8 +145,9 @@ void checkDaily() {
   require(second >= 2, table, "normal2 needs two different monsters");
   require(countDistinct(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
   const DailyChallengeDeploy& daily = DailyChallengeDeploy::GetDeploy();
-  require(countWordGroups(true) >= daily.goodCount, daily, "goodCount", "MissionWord has fewer groups of good words");
-  require(countWordGroups(false) >= daily.badCount, daily, "badCount", "MissionWord has fewer groups of bad words");
+  require(countModifierGroups(true) >= daily.goodCount, daily, "goodCount",
+          "MissionWord has fewer groups of good words");
+  require(countModifierGroups(false) >= daily.badCount, daily, "badCount", "MissionWord has fewer groups of bad words");
 }
 
 } // namespace
@@ -165,8 +166,9 @@ void checkMissions() {
     require(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave",
             "it has to be at least 1, or -1 with an Interval");
   }
-  for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
-    require(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "a word needs a SkillId or a Key");
+  for (const MissionWordDeploy& modifier : MissionWordDeploy::GetTable())
+    require(modifier.SkillId > 0 || modifier.Key != EWordKey::None, modifier, "SkillId",
+            "a word needs a SkillId or a Key");
   checkDaily();
   checkMonsterIndexes();
 }

@@ -58,7 +58,7 @@ std::set<std::string, std::less<>> columnsInFile(std::string_view table) {
   return {};
 }
 
-template<class Row> void add(Sheets& sheets, std::string_view name, const TableT<Row>& table) {
+template<class Row> void addTable(Sheets& sheets, std::string_view name, const TableT<Row>& table) {
   Sheet& sheet = sheets[std::string(name)];
   const auto inFile = columnsInFile(name);
   for (const Row& row : table) {
@@ -80,7 +80,7 @@ template<class Row> void add(Sheets& sheets, std::string_view name, const TableT
   require(table.Count() > 0, name, "it is missing or empty");
 }
 
-template<class... Rows> void addAll(Sheets& sheets) { (add(sheets, Rows::TableName, Rows::GetTable()), ...); }
+template<class... Rows> void addAll(Sheets& sheets) { (addTable(sheets, Rows::TableName, Rows::GetTable()), ...); }
 
 // Adds the tables whose names are in a column of another table.
 template<class Row, class Owner>
@@ -90,7 +90,7 @@ void addReferencedTables(Sheets& sheets, const std::string& folder, std::string 
     const std::string name = folder + owner.*column;
     if ((owner.*column).empty() || sheets.contains(name)) continue;
     const TableT<Row>& table = TableDatabase::Load<Row>(name);
-    if (table.Loaded()) add(sheets, name, table);
+    if (table.Loaded()) addTable(sheets, name, table);
     else addProblem(owner, columnName, "there is no table " + name);
   }
 }

@@ -98,20 +98,20 @@ std::set<int> skillsOfMonsters(const FollowUps& followUps) {
   };
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
     for (const int skill : {monster.Skill1, monster.Skill2, monster.Skill3}) add(skill);
-  for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) add(word.SkillId);
+  for (const MonsterWordDeploy& modifier : MonsterWordDeploy::GetTable()) add(modifier.SkillId);
   return skills;
 }
 
 // ---- learning
 
 void checkClass(int id, const std::vector<const SkillSelectDeploy*>& rows) {
-  int step = -1, inStep = 0;
+  int step = -1, rowsInStep = 0;
   for (const SkillSelectDeploy* row : rows) {
     if (row->Class != id) continue;
-    inStep = row->Index == step ? inStep + 1 : 1;
+    rowsInStep = row->Index == step ? rowsInStep + 1 : 1;
     require(row->Index == step || row->Index == step + 1, *row, "Index", "it has to continue the class without a gap");
-    require(inStep <= 2, *row, "Index", "at most two rows of a class can have the same Index");
-    require(inStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
+    require(rowsInStep <= 2, *row, "Index", "at most two rows of a class can have the same Index");
+    require(rowsInStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
     step = row->Index;
   }
 }
@@ -145,9 +145,9 @@ void checkLearning() {
 
 void checkSkills() {
   const FollowUps followUps = findFollowUps();
-  const std::set<int> monsters = skillsOfMonsters(followUps);
-  std::set<int> followed;
-  for (const auto& [skill, next] : followUps) followed.insert(next.begin(), next.end());
+  const std::set<int> monsterSkills = skillsOfMonsters(followUps);
+  std::set<int> triggeredSkills;
+  for (const auto& [skill, next] : followUps) triggeredSkills.insert(next.begin(), next.end());
 
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
     std::set<int> reached;
@@ -155,7 +155,7 @@ void checkSkills() {
     require(!reached.contains(skill.id) || skill.MaxRecursion > 0, skill, "MaxRecursion",
             "it has to be above 0: the skill can trigger itself");
     require(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
-    require(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
+    require(skill.TargetMethod != ESkillTarget::PrevTarget || triggeredSkills.contains(skill.id), skill, "TargetMethod",
             "PrevTarget needs another skill that triggers this one");
     require(skill.TargetMethod != ESkillTarget::TriggerTarget ||
                 providesTarget(skill.TriggerMethod, Combat::EventTarget::Creature),
@@ -163,7 +163,7 @@ void checkSkills() {
     require(skill.TargetMethod != ESkillTarget::TriggerPos ||
                 providesTarget(skill.TriggerMethod, Combat::EventTarget::Position),
             skill, "TargetMethod", "its trigger provides no position");
-    require(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
+    require(!monsterSkills.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
             "skills of monsters can't have PressKey");
     if (const Combat::TriggerKind* kind = Combat::TriggerKinds::find(skill.TriggerMethod)) {
       const std::array numbers{skill.TriggerParam1, skill.TriggerParam2, skill.TriggerParam3, skill.TriggerParam4,
@@ -173,21 +173,21 @@ void checkSkills() {
     for (const Action& action : actionsOf(skill)) {
       checkAction(skill, action);
       const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
-      require(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, formatText("End_{0}", action.number),
-              "only heroes can use this action");
+      require(!monsterSkills.contains(skill.id) || !kind || !kind->ForHeroes, skill,
+              formatText("End_{0}", action.number), "only heroes can use this action");
     }
   }
 
-  for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) {
-    std::set<int> reached{word.SkillId};
-    collectReachable(followUps, word.SkillId, reached);
-    const bool copies = std::ranges::any_of(reached, [](int id) {
+  for (const MonsterWordDeploy& modifier : MonsterWordDeploy::GetTable()) {
+    std::set<int> reached{modifier.SkillId};
+    collectReachable(followUps, modifier.SkillId, reached);
+    const bool copiesItself = std::ranges::any_of(reached, [](int id) {
       const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
       if (!skill) return false;
       const std::vector<Action> actions = actionsOf(*skill);
       return std::ranges::count(actions, ESkillAction::SummonSelf, &Action::kind) > 0;
     });
-    require(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf",
+    require(!copiesItself || modifier.DisableInSummonSelf, modifier, "DisableInSummonSelf",
             "it has to be true, or copies of the monster copy themselves forever");
   }
   checkLearning();

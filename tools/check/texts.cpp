@@ -35,10 +35,10 @@ std::vector<std::string> markupOf(std::string_view text) {
   return markup;
 }
 
-void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offered) {
+void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offeredLanguages) {
   forEachField(row, [&](std::string_view language, const std::string& text) {
     if (language == "LocID") return;
-    if (offered.contains(language)) require(!text.empty(), row, language, "the text is missing");
+    if (offeredLanguages.contains(language)) require(!text.empty(), row, language, "the text is missing");
     if (!text.empty())
       require(markupOf(text) == markupOf(row.LocID), row, language,
               "its placeholders and tags differ from the text id");
@@ -101,23 +101,23 @@ void eachLabel(Node node, const std::function<void(const Label&)>& visit) {
 } // namespace
 
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
-  std::set<std::string_view> offered{"zh_CN", "en_US"};
+  std::set<std::string_view> offeredLanguages{"zh_CN", "en_US"};
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) {
     require(LanguageTypeDeploy::GetDeployByBranch(row.branch) == &row, row, "branch", "duplicate value");
-    offered.insert(row.branch);
+    offeredLanguages.insert(row.branch);
   }
-  for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offered);
+  for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offeredLanguages);
 
   const auto has = [](std::string_view id) { return LanguageDeploy::GetDeploy(id) != nullptr; };
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
-    if (meaning.kind == Kind::Text && !cell.text.empty() && !has(cell.text))
+    if (meaning.kind == MeaningKind::Text && !cell.text.empty() && !has(cell.text))
       addProblem(table, line.key, cell.column, "Language.tab has no row for " + std::string(cell.text));
   });
   for (const Literal& literal : literalsIn(sources)) {
-    const bool forTheLog =
-        std::ranges::any_of(std::array{"Log", "log(", "Report(", "problems."},
-                            [&](const char* word) { return literal.statement.find(word) != std::string::npos; });
-    if (isChinese(literal.text) && !forTheLog && !has(literal.text))
+    const bool isForLog = std::ranges::any_of(std::array{"Log", "log(", "Report(", "problems."}, [&](const char* word) {
+      return literal.statement.find(word) != std::string::npos;
+    });
+    if (isChinese(literal.text) && !isForLog && !has(literal.text))
       problems.push_back(formatText("{0}: Language.tab has no row for {1}", literal.location, literal.text));
     if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.location))
       problems.push_back(formatText("{0}: {1} is not translated", literal.location, literal.text));

@@ -46,11 +46,11 @@ constexpr int kGunPieces = 1, kHeroPieces = 2; // rows of the slime shop
 constexpr int64_t kFirstMorning = 1760000000;
 constexpr int64_t kHalfDay = 12 * 3600;
 
-int64_t now = kFirstMorning;
+int64_t simulatedTime = kFirstMorning;
 
 bool isUnlocked(EModule module) { return ItemsSystem::hasEnoughItem(module, 1); }
-int hero() { return StageSystem::GetCurrHero(EDifficult::Normal); }
-int gun() { return StageSystem::GetCurrGun(EDifficult::Normal); }
+int selectedHero() { return StageSystem::GetCurrHero(EDifficult::Normal); }
+int selectedGun() { return StageSystem::GetCurrGun(EDifficult::Normal); }
 
 bool isDifficultyUnlocked(EDifficult difficult) {
   return difficult == EDifficult::Normal ||
@@ -74,8 +74,8 @@ FightTempData typicalStatistics(bool won) {
   const int kills = won ? 350 : 250;
   return {.SpendTime = won ? 270.0f : 200.0f,
           .TotalTime = 270,
-          .GunKills = {{tableIdOf(gun()), kills}},
-          .ChrKills = {{tableIdOf(hero()), kills}},
+          .GunKills = {{tableIdOf(selectedGun()), kills}},
+          .ChrKills = {{tableIdOf(selectedHero()), kills}},
           .Kills = kills,
           .KillBoss = won ? 1 : 0,
           .KillElite = 2,
@@ -90,13 +90,14 @@ template<class List, class Take> void takeAll(const List& tasks, const Take& tak
 
 } // namespace
 
-DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), random_(engine::Random::seeded(seed)) {
+SimulatedPlayer::SimulatedPlayer(const WinRates& rates, uint32_t seed)
+    : rates_(rates), random_(engine::Random::seeded(seed)) {
   LoginSystem::Dispose();
   Player::Clear();
   Lobby::Fight::Clear();
   Setting::Clear();
-  now = kFirstMorning;
-  TimeUtils::DeviceClock = [] { return now; };
+  simulatedTime = kFirstMorning;
+  TimeUtils::DeviceClock = [] { return simulatedTime; };
   TimeUtils::HAS_SERVER_SYNC = true;
   RandomHelper::Generator = engine::Random::seeded(seed);
   Player::m_data = PlayerSystem::Create();
@@ -108,48 +109,50 @@ DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), rand
   firstDamage_ = damage();
 }
 
-float DayPlayer::damage() const { return UIAttrHelper::GetBulletDamage(hero(), gun()) / firstDamage_; }
+float SimulatedPlayer::damage() const {
+  return UIAttrHelper::GetBulletDamage(selectedHero(), selectedGun()) / firstDamage_;
+}
 
-DayReport DayPlayer::playDay() {
+DayReport SimulatedPlayer::playDay() {
   const auto goldSoFar = [&] {
     return ItemsSystem::GetItemCount(EValueType::Gold) + spent_[Hero] + spent_[Talents] + spent_[Gun];
   };
   const auto diamondsSoFar = [&] { return ItemsSystem::GetItemCount(EValueType::Diamond) + diamondsSpent_; };
-  const int64_t gold = goldSoFar(), diamonds = diamondsSoFar();
+  const int64_t goldBefore = goldSoFar(), diamondsBefore = diamondsSoFar();
   ++day_;
   PlayerSystem::LoginFixData();
-  visit(2);
-  now += kHalfDay;
-  visit(1);
-  now += kHalfDay;
+  playSession(2);
+  simulatedTime += kHalfDay;
+  playSession(1);
+  simulatedTime += kHalfDay;
 
-  DayReport report{.heroLevel = HeroSystem::GetLevel(hero()),
-                   .heroStar = HeroSystem::GetStar(hero()),
-                   .gunLevel = GunSystem::GetLevel(gun()),
+  DayReport report{.heroLevel = HeroSystem::GetLevel(selectedHero()),
+                   .heroStar = HeroSystem::GetStar(selectedHero()),
+                   .gunLevel = GunSystem::GetLevel(selectedGun()),
                    .talents = TalentSystem::GetTotalLevel(),
                    .roleLevel = LevelSystem::currLevel(),
                    .damage = damage(),
-                   .gold = static_cast<int>(goldSoFar() - gold),
-                   .diamonds = static_cast<int>(diamondsSoFar() - diamonds)};
+                   .gold = static_cast<int>(goldSoFar() - goldBefore),
+                   .diamonds = static_cast<int>(diamondsSoFar() - diamondsBefore)};
   for (const EDifficult difficult : kDifficulties)
     report.passedMissions += static_cast<int>(StageSystem::GetAllPassedList(difficult).size());
   return report;
 }
 
-void DayPlayer::visit(int battles) {
+void SimulatedPlayer::playSession(int battles) {
   PowerSystem::RefreshPower();
-  collect();
+  collectRewards();
   spend();
-  for (battlesLeft_ += battles; battlesLeft_ > 0; spend()) battlesLeft_ -= fight();
+  for (battlesLeft_ += battles; battlesLeft_ > 0; spend()) battlesLeft_ -= playNextMode();
   sweep();
-  if (isUnlocked(EModule::GoldChallenge)) farm(EChallengeType::Gold);
-  if (isUnlocked(EModule::BookChallenge)) farm(EChallengeType::Book);
-  collect();
+  if (isUnlocked(EModule::GoldChallenge)) playFarm(EChallengeType::Gold);
+  if (isUnlocked(EModule::BookChallenge)) playFarm(EChallengeType::Book);
+  collectRewards();
   openBoxes();
   spend();
 }
 
-void DayPlayer::collect() {
+void SimulatedPlayer::collectRewards() {
   PatrolSystem::TryPatrolRefresh();
   if (PatrolSystem::CheckCanGetReward()) PatrolSystem::RpcGetReward();
   if (isUnlocked(EModule::Sign)) SignSystem::RpcGetSignReward();
@@ -171,26 +174,26 @@ void DayPlayer::collect() {
 
 // Plays the next mode. After each new mission, the player tries all other modes once. Returns the time that the mode
 // took, in units of an average battle.
-int DayPlayer::fight() {
+int SimulatedPlayer::playNextMode() {
   static constexpr struct {
     EModule module;
-    bool (DayPlayer::*play)(); // returns false if the mode is not available today
+    bool (SimulatedPlayer::*play)(); // returns false if the mode is not available today
     int time;
-  } kModes[] = {{EModule::DailyChallenge, &DayPlayer::dailyChallenge, 1},
-                {EModule::Expedition, &DayPlayer::expedition, 1},
-                {EModule::SlimeChallenge, &DayPlayer::huntSlimes, 1},
-                {EModule::Endless, &DayPlayer::endless, 2}};
+  } kModes[] = {{EModule::DailyChallenge, &SimulatedPlayer::playDailyChallenge, 1},
+                {EModule::Expedition, &SimulatedPlayer::playExpedition, 1},
+                {EModule::SlimeChallenge, &SimulatedPlayer::huntSlimes, 1},
+                {EModule::Endless, &SimulatedPlayer::playEndless, 2}};
   for (; nextMode_ < std::size(kModes); ++nextMode_)
     if (const auto& mode = kModes[nextMode_]; isUnlocked(mode.module) && (this->*mode.play)()) {
       ++nextMode_;
       return mode.time;
     }
-  if (fightMission()) nextMode_ = 0;
+  if (playMission()) nextMode_ = 0;
   return 1;
 }
 
 // Returns false if the player wants to try the mission again immediately.
-bool DayPlayer::fightMission() {
+bool SimulatedPlayer::playMission() {
   const auto difficult = std::ranges::find_if(
       kDifficulties, [](EDifficult one) { return isDifficultyUnlocked(one) && nextMission(one) > 0; });
   if (difficult == std::end(kDifficulties)) return true;
@@ -198,18 +201,18 @@ bool DayPlayer::fightMission() {
   StageSystem::RpcChangeDifficult(*difficult);
   if (FightSystem::EnterMission(mission) != 1) return true;
   const bool won = rollChance(rates_.chance(fight_->MissionId, *difficult, damage()));
-  firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(hero()), damage(), won);
+  firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(selectedHero()), damage(), won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
   FightSystem::Settle(*fight_, typicalStatistics(won), won);
   return won || *difficult == EDifficult::Evil; // on the hardest difficulty, he becomes stronger first
 }
 
-bool DayPlayer::winsChallenge(float weakness) {
+bool SimulatedPlayer::winsChallenge(float weakness) {
   return rollChance(WinRates::chance(fight_->MonsterProps.BaseHp / kChallengeHpPerDamage, damage() * (1 - weakness)));
 }
 
-bool DayPlayer::dailyChallenge() {
-  if (ChallengeSystem::EnterDailyChallenge(hero(), gun()) != 1) return false;
+bool SimulatedPlayer::playDailyChallenge() {
+  if (ChallengeSystem::EnterDailyChallenge(selectedHero(), selectedGun()) != 1) return false;
   const bool won = winsChallenge();
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
   fight_->Runtime.DailyBox = 1; // assumes that even a lost battle opened the first box
@@ -218,19 +221,19 @@ bool DayPlayer::dailyChallenge() {
   return true;
 }
 
-bool DayPlayer::expedition() {
-  ChallengeSystem::RpcChangeHero(EChallengeType::Expedition, hero());
-  if (ChallengeSystem::EnterExpedition(gun()) != 1) return false;
-  const bool won = winsChallenge(ChallengeSystem::GetHeroWeakness(hero()));
+bool SimulatedPlayer::playExpedition() {
+  ChallengeSystem::RpcChangeHero(EChallengeType::Expedition, selectedHero());
+  if (ChallengeSystem::EnterExpedition(selectedGun()) != 1) return false;
+  const bool won = winsChallenge(ChallengeSystem::GetHeroWeakness(selectedHero()));
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
   FightSystem::Settle(*fight_, typicalStatistics(won), won);
   return true;
 }
 
 // Plays all hunts of the day, then buys pieces of guns and heroes.
-bool DayPlayer::huntSlimes() {
+bool SimulatedPlayer::huntSlimes() {
   int hunts = 0;
-  for (; ChallengeSystem::EnterSlimeFarm(hero(), gun()) == 1; ++hunts) {
+  for (; ChallengeSystem::EnterSlimeFarm(selectedHero(), selectedGun()) == 1; ++hunts) {
     FightTempData statistics = typicalStatistics(true);
     statistics.Kills = kSlimesPerHunt;
     fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
@@ -242,18 +245,18 @@ bool DayPlayer::huntSlimes() {
 }
 
 // Wins the first stage and loses the second.
-bool DayPlayer::endless() {
-  if (EndlessSystem::EnterEndless(hero(), gun()) != 1) return false;
+bool SimulatedPlayer::playEndless() {
+  if (EndlessSystem::EnterEndless(selectedHero(), selectedGun()) != 1) return false;
   for (const bool won : {true, false}) {
     fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
     FightSystem::Settle(*fight_, typicalStatistics(won), won);
-    if (won) EndlessSystem::ContinueEndless(hero(), 0);
+    if (won) EndlessSystem::ContinueEndless(selectedHero(), 0);
   }
   return true;
 }
 
 // Sweeps the last passed mission as often as possible, on the hardest difficulty first.
-void DayPlayer::sweep() {
+void SimulatedPlayer::sweep() {
   if (!isUnlocked(EModule::Sweep)) return;
   for (const EDifficult difficult : {EDifficult::Evil, EDifficult::Hard, EDifficult::Normal}) {
     const std::vector<int> passed = StageSystem::GetAllPassedList(difficult);
@@ -262,9 +265,9 @@ void DayPlayer::sweep() {
 }
 
 // Plays new levels as long as the player is strong enough, then sweeps the last one.
-void DayPlayer::farm(EChallengeType type) {
+void SimulatedPlayer::playFarm(EChallengeType type) {
   while (ChallengeSystem::GetTodayLeftCount(type) > 0) {
-    if (ChallengeSystem::EnterHunting(type, hero(), gun()) == 1 &&
+    if (ChallengeSystem::EnterHunting(type, selectedHero(), selectedGun()) == 1 &&
         fight_->MonsterProps.BaseHp <= damage() * kFarmHpPerDamage) {
       fight_->Runtime.PickGold =
           static_cast<int>(fight_->TotalDropGold) + (type == EChallengeType::Gold ? kFarmCoins : 0);
@@ -278,20 +281,20 @@ void DayPlayer::farm(EChallengeType type) {
 // ---- spending
 
 // Opens all boxes for which the player has keys. Diamonds are spent only on box 2, which contains hero and gun pieces.
-void DayPlayer::openBoxes() {
+void SimulatedPlayer::openBoxes() {
   if (!isUnlocked(EModule::Shop)) return;
   for (const int box : {1, 3, 2})
     for (;;) {
       const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(box);
-      const bool diamonds = cost.itemId == ItemId(EValueType::Diamond);
-      if (diamonds && box != 2) break;
+      const bool costsDiamonds = cost.itemId == ItemId(EValueType::Diamond);
+      if (costsDiamonds && box != 2) break;
       if (ShopSystem::RpcOpenBox(box, false, false).Ret != 1) break;
-      if (diamonds) diamondsSpent_ += cost.count;
+      if (costsDiamonds) diamondsSpent_ += cost.count;
     }
 }
 
-void DayPlayer::spend() {
-  while (HeroSystem::RpcStarUp(hero()) == 1) {}
+void SimulatedPlayer::spend() {
+  while (HeroSystem::RpcStarUp(selectedHero()) == 1) {}
   for (bool bought = true; bought;) {
     std::array order{Hero, Talents, Gun};
     std::ranges::sort(order, {},
@@ -309,20 +312,20 @@ void DayPlayer::spend() {
   }
 }
 
-int DayPlayer::upgradeCost(Budget budget) const {
+int SimulatedPlayer::upgradeCost(Budget budget) const {
   if (budget == Talents)
     return isUnlocked(EModule::PowerUp) && !TalentSystem::IsAllMaxLevel(0) ? TalentSystem::GetCostGold() : 0;
   if (budget == Hero) {
-    const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(hero()));
-    return row && isUnlocked(EModule::Hero) && !HeroSystem::IsFullLevel(hero()) ? row->costItemCount1 : 0;
+    const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(selectedHero()));
+    return row && isUnlocked(EModule::Hero) && !HeroSystem::IsFullLevel(selectedHero()) ? row->costItemCount1 : 0;
   }
-  const GunLevelUpDeploy* row = GunLevelUpDeploy::GetDeploy(GunSystem::GetLevel(gun()));
+  const GunLevelUpDeploy* row = GunLevelUpDeploy::GetDeploy(GunSystem::GetLevel(selectedGun()));
   return row && isUnlocked(EModule::GunLevelup) ? row->costCount1 : 0;
 }
 
-bool DayPlayer::buyUpgrade(Budget budget) {
-  if (budget == Hero) return HeroSystem::RpcLevelUp(hero()) == 1;
-  if (budget == Gun) return GunSystem::RpcLevelUp(gun()) == 1;
+bool SimulatedPlayer::buyUpgrade(Budget budget) {
+  if (budget == Hero) return HeroSystem::RpcLevelUp(selectedHero()) == 1;
+  if (budget == Gun) return GunSystem::RpcLevelUp(selectedGun()) == 1;
   if (TalentSystem::RpcRandomTalents(false, kTalentsDrawn) != 1) return false;
   const std::vector<int> drawn = TalentSystem::GetTalentLastRandom();
   return !drawn.empty() && TalentSystem::RpcLearnTalent(drawn[random_.index(static_cast<uint32_t>(drawn.size()))]) == 1;

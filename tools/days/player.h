@@ -27,27 +27,27 @@ struct FirstTry {
   bool won = false;
 };
 
-class DayPlayer {
+class SimulatedPlayer {
 public:
   // Starts a new record.
-  DayPlayer(const WinRates& rates, uint32_t seed);
+  SimulatedPlayer(const WinRates& rates, uint32_t seed);
   DayReport playDay(); // simulates one day
   // By difficulty and mission.
   const std::map<std::pair<EDifficult, int>, FirstTry>& firstTries() const { return firstTries_; }
 
 private:
-  void visit(int battles);
-  void collect();
-  int fight();
-  bool fightMission();
-  bool dailyChallenge();
-  bool expedition();
+  void playSession(int battles);
+  void collectRewards();
+  int playNextMode();
+  bool playMission();
+  bool playDailyChallenge();
+  bool playExpedition();
   bool huntSlimes();
-  bool endless();
+  bool playEndless();
   // Decides a battle of a challenge at random. `weakness` is the share by which the damage is reduced.
   bool winsChallenge(float weakness = 0);
   void sweep();
-  void farm(EChallengeType type);
+  void playFarm(EChallengeType type);
   void openBoxes();
 
   // ---- spending: gold is divided between hero, talents and gun by fixed shares

@@ -20,23 +20,23 @@ WinRates::WinRates(const std::string& file) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
     int mission = 0, difficult = 0;
-    float halfWinStrength = 0;
-    words >> mission >> difficult >> halfWinStrength;
-    if (!words || halfWinStrength <= 0)
+    float strengthForHalfWins = 0;
+    words >> mission >> difficult >> strengthForHalfWins;
+    if (!words || strengthForHalfWins <= 0)
       throw std::runtime_error(engine::formatText("{0}: invalid line: {1}", file, line));
-    halfWinStrengths_[{mission, difficult}] = halfWinStrength;
+    strengthsForHalfWins_[{mission, difficult}] = strengthForHalfWins;
   }
 }
 
 float WinRates::chance(int mission, EDifficult difficult, float strength) const {
-  const auto found = halfWinStrengths_.find({mission, static_cast<int>(difficult)});
-  if (found == halfWinStrengths_.end())
+  const auto found = strengthsForHalfWins_.find({mission, static_cast<int>(difficult)});
+  if (found == strengthsForHalfWins_.end())
     throw std::out_of_range(
         engine::formatText("There is no win rate for mission {0}, difficulty {1}: run tools/battle/measure rates.",
                            mission, static_cast<int>(difficult)));
   return chance(found->second, strength);
 }
 
-float WinRates::chance(float halfWinStrength, float strength) {
-  return 1 / (1 + std::pow(halfWinStrength / strength, kSteepness));
+float WinRates::chance(float strengthForHalfWins, float strength) {
+  return 1 / (1 + std::pow(strengthForHalfWins / strength, kSteepness));
 }

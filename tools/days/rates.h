@@ -15,8 +15,8 @@ public:
   // Returns the chance to win, 0 to 1. `strength` is 1 for a new player. Throws if the file doesn't contain the
   // mission.
   float chance(int mission, EDifficult difficult, float strength) const;
-  static float chance(float halfWinStrength, float strength); // `halfWinStrength` wins half of the battles
+  static float chance(float strengthForHalfWins, float strength); // `halfWinStrength` wins half of the battles
 
 private:
-  std::map<std::pair<int, int>, float> halfWinStrengths_;
+  std::map<std::pair<int, int>, float> strengthsForHalfWins_;
 };

@@ -8,7 +8,7 @@ namespace pack {
 // Call addPictures, run the builder, then call addAtlases and run it again: pages are arranged from finished pictures.
 class Art {
 public:
-  Art(Builder& builder, const fs::path& icons);
+  Art(Builder& builder, const fs::path& iconFolder);
   ~Art();
   void addPictures();
   void addAtlases();

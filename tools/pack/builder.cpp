@@ -55,8 +55,9 @@ std::vector<fs::path> filesBelow(const fs::path& folder, std::string_view ending
 void Builder::addProduct(std::string name, std::string inputs, std::vector<fs::path> files,
                          std::function<void()> make) {
   std::string sum = digest(inputs);
-  const bool there = std::all_of(files.begin(), files.end(), [](const fs::path& file) { return fs::exists(file); });
-  if (there && lastDigest(name) == sum) return;
+  const bool filesExist =
+      std::all_of(files.begin(), files.end(), [](const fs::path& file) { return fs::exists(file); });
+  if (filesExist && lastDigest(name) == sum) return;
   pending_.push_back({std::move(name), std::move(sum), std::move(make)});
 }
 

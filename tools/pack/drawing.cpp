@@ -30,7 +30,7 @@ struct Source {
   std::string set, name; // an empty set stands for the drawings in content/art
 };
 
-Source source(const std::string& name) {
+Source parseSource(const std::string& name) {
   const size_t colon = name.find(':');
   if (colon == std::string::npos) return {"", name};
   const std::string kind = name.substr(0, colon);
@@ -42,13 +42,14 @@ Source source(const std::string& name) {
 } // namespace
 
 std::string DrawingLibrary::svg(const std::string& name) const {
-  const Source from = source(name);
-  if (from.set.empty()) return readFile(art_ / (from.name + ".svg"));
-  const json& set = iconSet(icons_ / from.set / "icons.json");
-  std::string icon = from.name;
+  const Source origin = parseSource(name);
+  if (origin.set.empty()) return readFile(art_ / (origin.name + ".svg"));
+  const json& set = iconSet(iconFolder_ / origin.set / "icons.json");
+  std::string icon = origin.name;
   if (!set["icons"].contains(icon) && set.contains("aliases") && set["aliases"].contains(icon))
     icon = set["aliases"][icon]["parent"];
-  if (!set["icons"].contains(icon)) throw ContentError("the icon set " + from.set + " has no \"" + from.name + "\"");
+  if (!set["icons"].contains(icon))
+    throw ContentError("the icon set " + origin.set + " has no \"" + origin.name + "\"");
   const json& entry = set["icons"][icon];
   const int width = entry.value("width", set.value("width", 16)),
             height = entry.value("height", set.value("height", 16));
@@ -59,15 +60,16 @@ std::string DrawingLibrary::svg(const std::string& name) const {
 }
 
 bool DrawingLibrary::has(const std::string& name) const {
-  const Source from = source(name);
-  if (from.set.empty()) return fs::exists(art_ / (from.name + ".svg"));
-  const json& set = iconSet(icons_ / from.set / "icons.json");
-  return set["icons"].contains(from.name) || (set.contains("aliases") && set["aliases"].contains(from.name));
+  const Source origin = parseSource(name);
+  if (origin.set.empty()) return fs::exists(art_ / (origin.name + ".svg"));
+  const json& set = iconSet(iconFolder_ / origin.set / "icons.json");
+  return set["icons"].contains(origin.name) || (set.contains("aliases") && set["aliases"].contains(origin.name));
 }
 
 std::string DrawingLibrary::cacheKey(const std::string& name) const {
-  const Source from = source(name);
-  return from.set.empty() ? readFile(art_ / (from.name + ".svg")) : readFile(icons_ / from.set / "package.json") + name;
+  const Source origin = parseSource(name);
+  return origin.set.empty() ? readFile(art_ / (origin.name + ".svg"))
+                            : readFile(iconFolder_ / origin.set / "package.json") + name;
 }
 
 Drawing::Drawing(const std::string& svg) : document_(std::make_unique<pugi::xml_document>()) {
@@ -123,14 +125,14 @@ void Drawing::liftFeet(float first, float second) {
   }
 }
 
-void Drawing::draw(cairo_t* to) const {
+void Drawing::draw(cairo_t* context) const {
   std::ostringstream svg;
   document_->save(svg, "", pugi::format_raw);
   const std::string text = svg.str();
   GError* error = nullptr;
   RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error);
   const RsvgRectangle square{0, 0, 1, 1};
-  if (handle) rsvg_handle_render_document(handle, to, &square, &error);
+  if (handle) rsvg_handle_render_document(handle, context, &square, &error);
   if (handle) g_object_unref(handle);
   if (!error) return;
   const std::string what = error->message;

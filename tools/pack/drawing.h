@@ -16,15 +16,15 @@ namespace pack {
 // sets.
 class DrawingLibrary {
 public:
-  DrawingLibrary(std::filesystem::path art, std::filesystem::path icons)
-      : art_(std::move(art)), icons_(std::move(icons)) {}
+  DrawingLibrary(std::filesystem::path art, std::filesystem::path iconFolder)
+      : art_(std::move(art)), iconFolder_(std::move(iconFolder)) {}
   std::string svg(const std::string& name) const; // returns the SVG; throws ContentError if there is none
   bool has(const std::string& name) const;
   // Returns a text that changes whenever the drawing may have changed.
   std::string cacheKey(const std::string& name) const;
 
 private:
-  std::filesystem::path art_, icons_;
+  std::filesystem::path art_, iconFolder_;
 };
 
 class Drawing {
@@ -41,7 +41,7 @@ public:
   void liftFeet(float first, float second);
 
   // Draws into the square from (0, 0) to (1, 1) in the context's coordinates.
-  void draw(cairo_t* to) const;
+  void draw(cairo_t* context) const;
 
 private:
   pugi::xml_node group(std::string_view id) const;

@@ -52,9 +52,9 @@ std::string subsetFont(const std::string& font, unsigned index, const std::set<u
   const std::unique_ptr<hb_subset_input_t, decltype(&hb_subset_input_destroy)> input(hb_subset_input_create_or_fail(),
                                                                                      hb_subset_input_destroy);
   for (const uint32_t character : characters) hb_set_add(hb_subset_input_unicode_set(input.get()), character);
-  const Face small(hb_subset_or_fail(face.get(), input.get()), hb_face_destroy);
-  if (!small) throw ContentError("this font cannot be reduced to the characters in use");
-  const Blob result(hb_face_reference_blob(small.get()), hb_blob_destroy);
+  const Face subset(hb_subset_or_fail(face.get(), input.get()), hb_face_destroy);
+  if (!subset) throw ContentError("this font cannot be reduced to the characters in use");
+  const Blob result(hb_face_reference_blob(subset.get()), hb_blob_destroy);
   unsigned length = 0;
   const char* data = hb_blob_get_data(result.get(), &length);
   return {data, length};
@@ -105,7 +105,7 @@ std::string unpackWebFont(const std::string& web) {
 
 } // namespace
 
-void addFonts(Builder& builder, const fs::path& modules) {
+void addFonts(Builder& builder, const fs::path& nodeModules) {
   const fs::path file = builder.content / "fonts" / "fonts.xml";
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_file(file.c_str());
@@ -129,9 +129,9 @@ void addFonts(Builder& builder, const fs::path& modules) {
       continue;
     }
     const std::string name = node.attribute("name").value(), from = node.attribute("from").value();
-    const fs::path source = from.starts_with('/') ? fs::path(from) : modules / from;
+    const fs::path source = from.starts_with('/') ? fs::path(from) : nodeModules / from;
     const unsigned index = node.attribute("index").as_uint();
-    const bool small = node.attribute("cut").as_bool();
+    const bool isReduced = node.attribute("cut").as_bool();
     if (!fs::exists(source)) {
       builder.reportError(file.string() + ": " + name + ": " + source.string() +
                           " is not installed (\"npm ci\" installs fonts and art)");
@@ -139,12 +139,12 @@ void addFonts(Builder& builder, const fs::path& modules) {
     }
     const fs::path out = builder.out / "fonts" /
                          (name + (source.extension() == ".ttf" || source.extension() == ".woff" ? ".ttf" : ".otf"));
-    const std::string stamp = std::to_string(fs::file_size(source));
-    builder.addProduct("font-" + name, from + stamp + std::to_string(index + 10 * kVersion) + (small ? inUse : ""),
-                       {out}, [=] {
+    const std::string fileSize = std::to_string(fs::file_size(source));
+    builder.addProduct("font-" + name,
+                       from + fileSize + std::to_string(index + 10 * kVersion) + (isReduced ? inUse : ""), {out}, [=] {
                          std::string font = readFile(source);
                          if (source.extension() == ".woff") font = unpackWebFont(font);
-                         writeFile(out, small ? subsetFont(font, index, *characters) : font);
+                         writeFile(out, isReduced ? subsetFont(font, index, *characters) : font);
                        });
   }
   writeFile(builder.out / "fonts" / "fonts.txt", faces.str());

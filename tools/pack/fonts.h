@@ -5,6 +5,6 @@
 
 namespace pack {
 
-void addFonts(Builder& builder, const fs::path& modules);
+void addFonts(Builder& builder, const fs::path& nodeModules);
 
 } // namespace pack

@@ -30,17 +30,17 @@ void fill(Image& image, uint32_t colour) {
 void addRim(Image& image, const Rim& rim) {
   if (rim.width <= 0) return;
   // Widens the shape: each pixel gets the highest alpha within the rim's width. The outermost pixels fade out.
-  struct Step {
+  struct Offset {
     int x, y;
-    float share;
+    float opacity;
   };
-  std::vector<Step> offsets;
+  std::vector<Offset> offsets;
   const int radius = static_cast<int>(std::ceil(rim.width + 0.5f));
   for (int y = -radius; y <= radius; ++y)
     for (int x = -radius; x <= radius; ++x) {
-      const float share =
+      const float opacity =
           std::clamp(rim.width + 0.5f - std::hypot(static_cast<float>(x), static_cast<float>(y)), 0.0f, 1.0f);
-      if (share > 0) offsets.push_back({x, y, share});
+      if (opacity > 0) offsets.push_back({x, y, opacity});
     }
   Image wide(image.w, image.h);
   for (int y = 0; y < image.h; ++y)
@@ -54,11 +54,11 @@ void addRim(Image& image, const Rim& rim) {
         wide.at(x, y)[3] = 255;
         continue;
       }
-      for (const Step& step : offsets) {
-        const int toX = x + step.x, toY = y + step.y;
+      for (const Offset& offset : offsets) {
+        const int toX = x + offset.x, toY = y + offset.y;
         if (toX < 0 || toY < 0 || toX >= image.w || toY >= image.h) continue;
         uint8_t& to = wide.at(toX, toY)[3];
-        to = std::max(to, static_cast<uint8_t>(alpha * step.share));
+        to = std::max(to, static_cast<uint8_t>(alpha * offset.opacity));
       }
     }
   fill(wide, rim.colour);
@@ -91,9 +91,9 @@ Image readPng(const std::filesystem::path& path) {
   return image;
 }
 
-uint32_t colour(const std::string& text) {
-  const bool digits = text.size() > 1 && text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
-  if (text.empty() || text[0] != '#' || !digits || (text.size() != 7 && text.size() != 9))
+uint32_t parseColour(const std::string& text) {
+  const bool isHex = text.size() > 1 && text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
+  if (text.empty() || text[0] != '#' || !isHex || (text.size() != 7 && text.size() != 9))
     throw ContentError("not a colour: \"" + text + "\"");
   const uint32_t value = static_cast<uint32_t>(std::stoul(text.substr(1), nullptr, 16));
   return text.size() == 7 ? value << 8 | 255 : value;

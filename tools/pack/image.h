@@ -35,6 +35,6 @@ void writePng(const std::filesystem::path& path, const Image& image);
 Image readPng(const std::filesystem::path& path);
 
 // Parses "#RRGGBB" or "#RRGGBBAA" to 0xRRGGBBAA. Throws ContentError for other texts.
-uint32_t colour(const std::string& text);
+uint32_t parseColour(const std::string& text);
 
 } // namespace pack

@@ -28,13 +28,13 @@ Sheet makeSheet(const std::vector<Image>& cells) {
   return sheet;
 }
 
-void shiftRows(Image& image, const Pose& pose, int box) {
+void shiftRows(Image& image, const Pose& pose, int boxSize) {
   if (pose.waveAmplitude == 0) return;
   const Image from = image;
   std::fill(image.rgba.begin(), image.rgba.end(), 0);
   for (int y = 0; y < image.h; ++y) {
-    const float phase = pose.wavePhase - 1.2f * static_cast<float>(y) / box;
-    const float shift = pose.waveAmplitude * box * std::sin(2 * std::numbers::pi_v<float> * phase);
+    const float phase = pose.wavePhase - 1.2f * static_cast<float>(y) / boxSize;
+    const float shift = pose.waveAmplitude * boxSize * std::sin(2 * std::numbers::pi_v<float> * phase);
     const float whole = std::floor(shift), part = shift - whole;
     for (int x = 0; x < image.w; ++x) {
       const int left = x - static_cast<int>(whole);
@@ -98,38 +98,38 @@ std::vector<uint32_t> coloursOf(const Image& image) {
   return colours;
 }
 
-void setColour(cairo_t* to, uint32_t colour) {
-  cairo_set_source_rgba(to, (colour >> 24) / 255.0, (colour >> 16 & 255) / 255.0, (colour >> 8 & 255) / 255.0,
+void setColour(cairo_t* context, uint32_t colour) {
+  cairo_set_source_rgba(context, (colour >> 24) / 255.0, (colour >> 16 & 255) / 255.0, (colour >> 8 & 255) / 255.0,
                         (colour & 255) / 255.0);
 }
 
 // `progress` goes from 0 to 1 during the flight. Lengths are relative to the size of the body's drawing.
-void drawCrumbs(cairo_t* to, const std::string& kind, float progress, const std::vector<uint32_t>& colours) {
-  static constexpr uint32_t party[] = {0xFFD84AFF, 0x59D0F5FF, 0xFF7AA8FF, 0x7ED957FF};
+void drawCrumbs(cairo_t* context, const std::string& crumbKind, float progress, const std::vector<uint32_t>& colours) {
+  static constexpr uint32_t partyColours[] = {0xFFD84AFF, 0x59D0F5FF, 0xFF7AA8FF, 0x7ED957FF};
   constexpr int kCount = 9;
   for (int i = 0; i < kCount; ++i) {
     const float angle = (i * 360.0f / kCount + 17 * (i % 3)) * kRadians;
-    const float out = 1 - (1 - progress) * (1 - progress);
-    const float distance = 0.12f + (0.42f + 0.11f * (i % 3)) * out;
+    const float easedProgress = 1 - (1 - progress) * (1 - progress);
+    const float distance = 0.12f + (0.42f + 0.11f * (i % 3)) * easedProgress;
     const float size = (0.034f + 0.013f * (i % 3)) * (1 - 0.6f * progress);
-    cairo_save(to);
-    cairo_translate(to, distance * std::cos(angle), distance * std::sin(angle) + 0.06f * progress * progress);
-    cairo_rotate(to, angle + 4 * progress);
-    setColour(to, kind == "confetti" ? party[i % 4]
-                  : kind == "leaves" ? (i % 2 ? 0x6FBF4AFF : 0x4F9A3BFF)
-                                     : colours[i % colours.size()]);
-    if (kind == "confetti") cairo_rectangle(to, -size, -size / 2, 2 * size, size);
-    else if (kind == "leaves") {
-      cairo_scale(to, 1.5, 0.7);
-      cairo_arc(to, 0, 0, size, 0, 2 * std::numbers::pi);
-    } else cairo_arc(to, 0, 0, kind == "bubbles" ? 1.3 * size : size, 0, 2 * std::numbers::pi);
-    if (kind == "bubbles") {
-      cairo_fill_preserve(to);
-      cairo_set_source_rgba(to, 1, 1, 1, 0.85);
-      cairo_set_line_width(to, size * 0.4);
-      cairo_stroke(to);
-    } else cairo_fill(to);
-    cairo_restore(to);
+    cairo_save(context);
+    cairo_translate(context, distance * std::cos(angle), distance * std::sin(angle) + 0.06f * progress * progress);
+    cairo_rotate(context, angle + 4 * progress);
+    setColour(context, crumbKind == "confetti" ? partyColours[i % 4]
+                       : crumbKind == "leaves" ? (i % 2 ? 0x6FBF4AFF : 0x4F9A3BFF)
+                                               : colours[i % colours.size()]);
+    if (crumbKind == "confetti") cairo_rectangle(context, -size, -size / 2, 2 * size, size);
+    else if (crumbKind == "leaves") {
+      cairo_scale(context, 1.5, 0.7);
+      cairo_arc(context, 0, 0, size, 0, 2 * std::numbers::pi);
+    } else cairo_arc(context, 0, 0, crumbKind == "bubbles" ? 1.3 * size : size, 0, 2 * std::numbers::pi);
+    if (crumbKind == "bubbles") {
+      cairo_fill_preserve(context);
+      cairo_set_source_rgba(context, 1, 1, 1, 0.85);
+      cairo_set_line_width(context, size * 0.4);
+      cairo_stroke(context);
+    } else cairo_fill(context);
+    cairo_restore(context);
   }
 }
 
@@ -142,8 +142,8 @@ Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::st
   cairo_translate(canvas, cell / 2.0, cell / 2.0);
   for (int i = 0; i < kPieces; ++i) {
     const float from = (i * 60 + 12) * kRadians, to = from + 60 * kRadians, middle = (from + to) / 2;
-    const float out = 1 - (1 - progress) * (1 - progress); // fast at first
-    const float distance = (0.1f + 0.46f * out) * body.boxSize, size = 1 - 0.75f * progress * progress;
+    const float easedProgress = 1 - (1 - progress) * (1 - progress); // fast at first
+    const float distance = (0.1f + 0.46f * easedProgress) * body.boxSize, size = 1 - 0.75f * progress * progress;
     const float centre = 0.25f * body.boxSize; // distance from the body's centre to the centre of a wedge
     cairo_save(canvas);
     cairo_translate(canvas, (distance + centre) * std::cos(middle), (distance + centre) * std::sin(middle));
@@ -166,7 +166,7 @@ Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::st
 }
 
 // Transforms the context so that the visible part of the drawing fills the square from (0, 0) to (1, 1).
-void trimTo(cairo_t* to, const Drawing& drawing) {
+void trimTo(cairo_t* context, const Drawing& drawing) {
   constexpr int kSize = 128;
   Canvas canvas(kSize, kSize);
   cairo_scale(canvas, kSize, kSize);
@@ -180,9 +180,9 @@ void trimTo(cairo_t* to, const Drawing& drawing) {
         bottom = std::max(bottom, y + 1);
   if (right <= left) return;
   const double size = static_cast<double>(kSize) / std::max(right - left, bottom - top);
-  cairo_translate(to, 0.5, 0.5);
-  cairo_scale(to, size, size);
-  cairo_translate(to, -(left + right) / 2.0 / kSize, -(top + bottom) / 2.0 / kSize);
+  cairo_translate(context, 0.5, 0.5);
+  cairo_scale(context, size, size);
+  cairo_translate(context, -(left + right) / 2.0 / kSize, -(top + bottom) / 2.0 / kSize);
 }
 
 float interpolate(const std::vector<float>& values, float progress) {
@@ -199,9 +199,9 @@ Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& po
   for (int i = 0; i < kCells; ++i) {
     Drawing drawing(body.svg);
     if (awake) drawing.openEyes();
-    const Pose now = pose(i);
-    drawing.liftFeet(now.firstFootLift, now.secondFootLift);
-    cells.push_back(drawPose(drawing, body, now));
+    const Pose cellPose = pose(i);
+    drawing.liftFeet(cellPose.firstFootLift, cellPose.secondFootLift);
+    cells.push_back(drawPose(drawing, body, cellPose));
     addRims(cells.back(), body.rims);
   }
   return makeSheet(cells);
@@ -217,33 +217,34 @@ Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs) {
       cairo_scale(whole, body.boxSize, body.boxSize);
       Drawing(body.svg).draw(whole);
       const std::vector<uint32_t> colours = coloursOf(whole.image());
-      const int flying = kCells - static_cast<int>(cells.size());
-      for (int i = 0; i < flying; ++i)
-        cells.push_back(drawPieces(body, whole, crumbs, static_cast<float>(i) / (flying - 1), colours));
+      const int flyingCells = kCells - static_cast<int>(cells.size());
+      for (int i = 0; i < flyingCells; ++i)
+        cells.push_back(drawPieces(body, whole, crumbs, static_cast<float>(i) / (flyingCells - 1), colours));
       return makeSheet(cells);
     }
   throw ContentError("unknown crumbs \"" + crumbs + "\"");
 }
 
-Sheet drawSequence(const Sequence& from) {
+Sheet drawSequence(const Sequence& sequence) {
   std::vector<Image> cells;
-  const int width = cellSize(static_cast<float>(from.width)), height = cellSize(static_cast<float>(from.height));
-  for (int i = 0; i < from.cells; ++i) {
-    const float progress = from.cells > 1 ? static_cast<float>(i) / static_cast<float>(from.cells - 1) : 0;
-    const Drawing drawing(from.drawings[i * from.drawings.size() / from.cells]);
+  const int width = cellSize(static_cast<float>(sequence.width)),
+            height = cellSize(static_cast<float>(sequence.height));
+  for (int i = 0; i < sequence.cells; ++i) {
+    const float progress = sequence.cells > 1 ? static_cast<float>(i) / static_cast<float>(sequence.cells - 1) : 0;
+    const Drawing drawing(sequence.drawings[i * sequence.drawings.size() / sequence.cells]);
     Canvas canvas(width, height);
     cairo_translate(canvas, width / 2.0, height / 2.0);
-    cairo_rotate(canvas, interpolate(from.turn, progress) * kRadians);
-    const double size = interpolate(from.scale, progress) / from.cellScale;
-    cairo_scale(canvas, from.width * size, from.height * size);
+    cairo_rotate(canvas, interpolate(sequence.turn, progress) * kRadians);
+    const double size = interpolate(sequence.scale, progress) / sequence.cellScale;
+    cairo_scale(canvas, sequence.width * size, sequence.height * size);
     cairo_translate(canvas, -0.5, -0.5);
-    if (from.trim) trimTo(canvas, drawing);
+    if (sequence.trim) trimTo(canvas, drawing);
     cairo_push_group(canvas);
     drawing.draw(canvas);
     cairo_pop_group_to_source(canvas);
-    cairo_paint_with_alpha(canvas, interpolate(from.alpha, progress));
+    cairo_paint_with_alpha(canvas, interpolate(sequence.alpha, progress));
     cells.push_back(canvas.image());
-    addRims(cells.back(), from.rims);
+    addRims(cells.back(), sequence.rims);
   }
   return makeSheet(cells);
 }

@@ -39,7 +39,7 @@ struct Sequence {
   float cellScale = 1; // size of a cell, relative to the drawing
   bool trim = false;   // ignores empty borders of the drawing, so that its visible part fills the cell
 };
-Sheet drawSequence(const Sequence& from);
+Sheet drawSequence(const Sequence& sequence);
 
 // Draws one character per cell, in the order in which damage numbers use them. `lastCell` is the SVG for the last cell.
 Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,

@@ -24,7 +24,7 @@ namespace {
 using nlohmann::json;
 
 constexpr int kVersion = 2; // increase it when clips sound different
-constexpr double kRate = 44100;
+constexpr double kSampleRate = 44100;
 
 // One note of a layer.
 struct LayerNote {
@@ -44,7 +44,7 @@ struct RandomNumbers {
   }
 };
 
-size_t samples(double seconds) { return static_cast<size_t>(seconds * kRate + 0.5); }
+size_t toSamples(double seconds) { return static_cast<size_t>(seconds * kSampleRate + 0.5); }
 
 // Returns the frequency of a note. A name such as "C4" is a note of the scale, and is moved up by a number of scale
 // steps. A number is a frequency, and is not moved.
@@ -62,16 +62,16 @@ double frequencyOf(const json& note, int scaleSteps) {
 // A state variable filter, whose cut-off frequency glides from `first` to `last`.
 struct Filter {
   enum Kind { Low, Band, High } kind;
-  double first, last, damp, a = 0, b = 0;
+  double first, last, damping, bandState = 0, lowState = 0;
 
   double operator()(double value, double progress) {
-    const double edge = first == last ? first : first * std::pow(last / first, progress);
-    const double g = std::tan(std::numbers::pi * edge / kRate);
-    const double band = (a + g * (value - b)) / (1 + g * (g + damp));
-    const double low = b + g * band;
-    a = 2 * band - a;
-    b = 2 * low - b;
-    return kind == Low ? low : kind == Band ? damp * band : value - damp * band - low;
+    const double cutOff = first == last ? first : first * std::pow(last / first, progress);
+    const double g = std::tan(std::numbers::pi * cutOff / kSampleRate);
+    const double band = (bandState + g * (value - lowState)) / (1 + g * (g + damping));
+    const double low = lowState + g * band;
+    bandState = 2 * band - bandState;
+    lowState = 2 * low - lowState;
+    return kind == Low ? low : kind == Band ? damping * band : value - damping * band - low;
   }
 };
 
@@ -81,8 +81,8 @@ std::vector<Filter> filtersOf(const json& layer) {
       {"low", Filter::Low}, {"band", Filter::Band}, {"high", Filter::High}};
   for (const auto& [name, kind] : kinds) {
     if (!layer.contains(name)) continue;
-    const json& edge = layer[name];
-    const double first = edge.is_array() ? edge[0] : edge, last = edge.is_array() ? edge[1] : edge;
+    const json& cutOff = layer[name];
+    const double first = cutOff.is_array() ? cutOff[0] : cutOff, last = cutOff.is_array() ? cutOff[1] : cutOff;
     filters.push_back({kind, first, last, 1 / layer.value("sharp", 0.7)});
   }
   return filters;
@@ -94,7 +94,7 @@ void addNote(std::vector<double>& out, const LayerNote& layerNote, const json& t
   const json vary = layer.value("vary", json{0, 0, 0});
   const double detune = std::pow(2, vary[0].get<double>() * random() / 1200);
   const double gain = layerNote.gain * std::pow(10, vary[1].get<double>() * random() / 20);
-  const size_t begin = samples(std::max(0.0, layerNote.start + vary[2].get<double>() * random()));
+  const size_t begin = toSamples(std::max(0.0, layerNote.start + vary[2].get<double>() * random()));
   const double first = frequencyOf(layerNote.note, layerNote.scaleSteps) * detune;
   const double last = layer.contains("to") ? frequencyOf(layer["to"], layerNote.scaleSteps) * detune : first;
   const double attack = layer.value("attack", 0.001), hold = layer.value("hold", 0.0), fall = layer.at("fall");
@@ -107,28 +107,28 @@ void addNote(std::vector<double>& out, const LayerNote& layerNote, const json& t
     double ratio, level, decayFactor;
   };
   const std::string timbre = layer.at("timbre");
-  const bool noise = timbre == "noise";
+  const bool isNoise = timbre == "noise";
   std::vector<Partial> partials;
-  if (!noise)
+  if (!isNoise)
     for (const json& partial : timbres.at(timbre))
-      if (std::max(first, last) * partial[0].get<double>() < 0.45 * kRate)
+      if (std::max(first, last) * partial[0].get<double>() < 0.45 * kSampleRate)
         partials.push_back({partial[0], partial[1], partial[2]});
 
-  const size_t count = samples(length);
+  const size_t count = toSamples(length);
   if (out.size() < begin + count) out.resize(begin + count);
-  double turn = 0;
+  double phase = 0;
   for (size_t i = 0; i < count; ++i) {
-    const double time = i / kRate, progress = std::min(1.0, time / glide);
+    const double time = i / kSampleRate, progress = std::min(1.0, time / glide);
     const double decay = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9 is ln(1000): a fall by 60 dB
     double value = 0;
-    if (noise) {
+    if (isNoise) {
       value = random() * std::exp(decay);
     } else {
       for (const Partial& partial : partials)
-        value += partial.level * std::sin(turn * partial.ratio) * std::exp(decay / partial.decayFactor);
+        value += partial.level * std::sin(phase * partial.ratio) * std::exp(decay / partial.decayFactor);
       const double bend = depth == 0 ? 1 : std::pow(2, depth * std::sin(2 * std::numbers::pi * speed * time) / 1200);
       const double pitch = first == last ? first : first * std::pow(last / first, progress);
-      turn += 2 * std::numbers::pi * pitch * bend / kRate;
+      phase += 2 * std::numbers::pi * pitch * bend / kSampleRate;
     }
     for (Filter& filter : filters) value = filter(value, progress);
     out[begin + i] += gain * value * std::min({1.0, time / attack, (length - time) / 0.004});
@@ -171,14 +171,14 @@ std::vector<double> render(const json& recipes, const std::string& id) {
     for (double& value : out) value = std::tanh(drive * value / top);
   }
   if (sound.contains("echo")) {
-    const size_t delay = samples(sound["echo"][0]);
+    const size_t delay = toSamples(sound["echo"][0]);
     const double share = sound["echo"][1];
     out.resize(out.size() + 4 * delay);
     for (size_t i = delay; i < out.size(); ++i) out[i] += share * out[i - delay];
     for (size_t i = 0; i < out.size(); ++i) out[i] *= std::min(1.0, static_cast<double>(out.size() - i) / delay);
   }
   if (sound.contains("loop")) {
-    const size_t length = samples(sound["loop"]);
+    const size_t length = toSamples(sound["loop"]);
     for (size_t i = length; i < out.size(); ++i) out[i % length] += out[i];
     out.resize(length);
   }
@@ -190,7 +190,7 @@ std::vector<double> render(const json& recipes, const std::string& id) {
 void writeClip(const fs::path& path, const std::vector<short>& data, int channels, int format) {
   fs::create_directories(path.parent_path());
   SF_INFO info{};
-  info.samplerate = static_cast<int>(kRate);
+  info.samplerate = static_cast<int>(kSampleRate);
   info.channels = channels;
   info.format = format;
   SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
@@ -252,8 +252,8 @@ std::vector<short> renderMidi(const fs::path& midi) {
   std::unique_lock creationLock(creationMutex);
   fluid_settings_t* settings = new_fluid_settings();
   const std::pair<const char*, double> numbers[] = {
-      {"synth.gain", 3.5},        {"synth.sample-rate", kRate}, {"synth.reverb.room-size", 0.5},
-      {"synth.reverb.damp", 0.3}, {"synth.reverb.width", 0.8},  {"synth.reverb.level", 0.7}};
+      {"synth.gain", 3.5},        {"synth.sample-rate", kSampleRate}, {"synth.reverb.room-size", 0.5},
+      {"synth.reverb.damp", 0.3}, {"synth.reverb.width", 0.8},        {"synth.reverb.level", 0.7}};
   for (const auto& [name, value] : numbers) fluid_settings_setnum(settings, name, value);
   fluid_settings_setint(settings, "synth.chorus.active", 0);
   fluid_settings_setstr(settings, "player.timing-source", "sample");
@@ -281,13 +281,13 @@ std::vector<short> renderMidi(const fs::path& midi) {
 void writeMusic(const fs::path& path, const fs::path& script, const fs::path& scratch) {
   fs::create_directories(scratch);
   const fs::path midi = scratch / (script.stem().string() + ".mid");
-  const size_t loop = 2 * runScoreScript(script, midi);
+  const size_t loopLength = 2 * runScoreScript(script, midi);
   std::vector<short> data = renderMidi(midi);
-  if (data.size() <= loop) throw ContentError(script.string() + ": the rendered score is shorter than its loop");
-  if (loop > 0) { // mixes the notes that are still sounding at the end into the beginning
-    for (size_t i = loop; i < data.size(); ++i)
-      data[i - loop] = static_cast<short>(std::clamp(data[i - loop] + data[i], -32768, 32767));
-    data.resize(loop);
+  if (data.size() <= loopLength) throw ContentError(script.string() + ": the rendered score is shorter than its loop");
+  if (loopLength > 0) { // mixes the notes that are still sounding at the end into the beginning
+    for (size_t i = loopLength; i < data.size(); ++i)
+      data[i - loopLength] = static_cast<short>(std::clamp(data[i - loopLength] + data[i], -32768, 32767));
+    data.resize(loopLength);
   } else { // removes the silence at the end and fades out
     while (data.size() > 2 && std::max(std::abs(data.back()), std::abs(data[data.size() - 2])) < 40)
       data.resize(data.size() - 2);

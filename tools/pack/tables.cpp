@@ -11,7 +11,7 @@ namespace pack {
 
 namespace {
 
-std::vector<std::string> cells(const std::string& line) {
+std::vector<std::string> splitCells(const std::string& line) {
   std::vector<std::string> all;
   std::istringstream in(line);
   for (std::string cell; std::getline(in, cell, '\t');) all.push_back(cell);
@@ -59,7 +59,7 @@ std::vector<Table> readTables(const fs::path& folder) {
       if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
       if (line.ends_with('\r')) line.pop_back();
       if (line.empty() || line[0] == '#') continue;
-      const std::vector<std::string> values = cells(line);
+      const std::vector<std::string> values = splitCells(line);
       if (table.columns.empty()) {
         table.columns = values;
         continue;
@@ -72,7 +72,7 @@ std::vector<Table> readTables(const fs::path& folder) {
   return tables;
 }
 
-const Table* find(const std::vector<Table>& tables, std::string_view name) {
+const Table* findTable(const std::vector<Table>& tables, std::string_view name) {
   const auto at = std::find_if(tables.begin(), tables.end(), [&](const Table& table) { return table.name == name; });
   return at == tables.end() ? nullptr : &*at;
 }

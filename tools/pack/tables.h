@@ -14,7 +14,7 @@ struct Table {
 };
 
 std::vector<Table> readTables(const fs::path& folder);
-const Table* find(const std::vector<Table>& tables, std::string_view name);
+const Table* findTable(const std::vector<Table>& tables, std::string_view name);
 
 // Packs all tables into an encrypted archive. The password is in the settings of the same build.
 void addTables(Builder& builder);

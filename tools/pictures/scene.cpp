@@ -134,7 +134,7 @@ struct Dreamer : Behaviour {
 SCRIPT(Dreamer)
 
 void addCrowd(int count) {
-  static constexpr const char* kKinds[] = {"101", "102", "103", "104", "105", "106", "107", "108", "110", "112"};
+  static constexpr const char* kMonsterIds[] = {"101", "102", "103", "104", "105", "106", "107", "108", "110", "112"};
   Random random = Random::seeded(7);
   for (int i = 0; i < count; ++i) {
     // Places the monsters by the golden angle: evenly in all directions, and denser outside.
@@ -144,7 +144,7 @@ void addCrowd(int count) {
     const Node view = cloneTemplate("Test/Monster", world);
     view.setLocalPosition({at, at.y * 0.1f});
     Ref<Sprite> body = view.find<Sprite>("Body");
-    body->setPicture(std::string("monsters/") + kKinds[random.index(std::size(kKinds))] + "_run");
+    body->setPicture(std::string("monsters/") + kMonsterIds[random.index(std::size(kMonsterIds))] + "_run");
     body->material.set(Prop::FpsStart, static_cast<int>(random.index(8)));
     body->node.get<Dreamer>()->nextHit = random.range(0.0f, 3.0f);
     const bool elite = i % 60 == 20, boss = i % 200 == 90;

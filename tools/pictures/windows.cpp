@@ -23,18 +23,18 @@ using namespace engine;
 
 namespace {
 
-std::filesystem::path player;
+std::filesystem::path playerFolder;
 
 } // namespace
 
 // ---- the game
 
 std::string openGame(BackEnd backEnd) {
-  player = std::filesystem::temp_directory_path() / ("vantor-pictures-" + std::to_string(getpid()));
-  std::filesystem::create_directories(player);
-  if (!StoreLateGameRecord(player)) return "the example player can't be stored";
+  playerFolder = std::filesystem::temp_directory_path() / ("vantor-pictures-" + std::to_string(getpid()));
+  std::filesystem::create_directories(playerFolder);
+  if (!StoreLateGameRecord(playerFolder)) return "the example player can't be stored";
   const std::string problem = App::Open(
-      {.backEnd = backEnd, .contentFolder = std::filesystem::absolute("build/content"), .playerFolder = player});
+      {.backEnd = backEnd, .contentFolder = std::filesystem::absolute("build/content"), .playerFolder = playerFolder});
   for (int i = 0; i < 3000 && problem.empty() && (!GameInit::Inited || GameInit::Inst->LoadingRoot.active()); ++i) {
     Loop::step(1 / 60.0f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -45,7 +45,7 @@ std::string openGame(BackEnd backEnd) {
 
 void closeGame() {
   App::Close();
-  std::filesystem::remove_all(player);
+  std::filesystem::remove_all(playerFolder);
 }
 
 // ---- windows

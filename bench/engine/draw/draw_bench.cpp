@@ -42,14 +42,14 @@ Ref<Sprite> addSprite(Node parent) {
 struct Crowd {
   std::vector<Node> views;
 
-  Crowd(int count, int parts) {
+  Crowd(int count, int spritesPerView) {
     openDevice();
     makeNode("camera", world).add<Camera>()->half = 10;
     Random random = Random::seeded(3);
     for (int i = 0; i < count; ++i) {
       const Node view = makeNode("view", world);
       view.setLocalPosition({random.range(-5.2f, 5.2f), random.range(-10.4f, 10.4f), random.range(1.0f, 9.0f)});
-      for (int part = 0; part < parts; ++part) addSprite(view);
+      for (int part = 0; part < spritesPerView; ++part) addSprite(view);
       views.push_back(view);
     }
   }
@@ -68,19 +68,19 @@ BENCHMARK(sortedList);
 
 void plainList(benchmark::State& state) {
   struct Source {
-    Transform place;
-    Instance record;
+    Transform transform;
+    Instance instance;
   };
   std::vector<Source> sources(3000);
   std::vector<Instance> list(3000);
   for (auto _ : state) {
     for (std::size_t i = 0; i < sources.size(); ++i) {
-      const Transform& place = sources[i].place;
-      Instance& record = list[i];
-      record = sources[i].record;
-      record.right = vec2(place.x) * 1.28f;
-      record.up = vec2(place.y) * 1.28f;
-      record.origin = vec2(place.origin) - (record.right + record.up) * 0.5f;
+      const Transform& transform = sources[i].transform;
+      Instance& instance = list[i];
+      instance = sources[i].instance;
+      instance.right = vec2(transform.x) * 1.28f;
+      instance.up = vec2(transform.y) * 1.28f;
+      instance.origin = vec2(transform.origin) - (instance.right + instance.up) * 0.5f;
     }
     benchmark::ClobberMemory();
   }
@@ -115,13 +115,13 @@ BENCHMARK(battleDraws);
 
 void steadyAllocations(benchmark::State& state) {
   const Battle battle;
-  std::size_t before = 0, made = 0;
+  std::size_t allocationsBefore = 0, allocationCount = 0;
   for (auto _ : state) {
-    before = allocations;
+    allocationsBefore = allocations;
     Loop::step(1 / 60.0f);
-    made += allocations - before;
+    allocationCount += allocations - allocationsBefore;
   }
-  state.counters["count"] = static_cast<double>(made);
+  state.counters["count"] = static_cast<double>(allocationCount);
 }
 BENCHMARK(steadyAllocations);
 

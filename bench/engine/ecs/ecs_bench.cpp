@@ -11,35 +11,35 @@ namespace {
 
 constexpr int kCount = 4000;
 
-struct Place {
-  vec3 at{0};
-  float turn = 0;
+struct Placement {
+  vec3 position{0};
+  float rotation = 0;
 };
 struct Motion {
   vec3 speed{1, 2, 3};
   float drag = 0.5f;
 };
 struct Life {
-  float left = 100, loss = 0.001f;
+  float remaining = 100, loss = 0.001f;
 };
 struct Dash {
   vec3 speed{1, 2, 0};
-  float length = 0, left = 1e9f;
+  float travelled = 0, remaining = 1e9f;
 };
 struct Request {
   int id = 0;
   float a = 0, b = 0;
 };
 
-void live(Place& place, const Motion& motion, Life& life) {
-  place.at += motion.speed * 0.016f;
-  life.left -= life.loss;
+void moveAndAge(Placement& placement, const Motion& motion, Life& life) {
+  placement.position += motion.speed * 0.016f;
+  life.remaining -= life.loss;
 }
 
-void dash(Dash& dash) {
-  const float way = std::sqrt(glm::dot(dash.speed, dash.speed)) * 0.016f;
-  dash.length += way;
-  dash.left -= way;
+void advanceDash(Dash& dash) {
+  const float distance = std::sqrt(glm::dot(dash.speed, dash.speed)) * 0.016f;
+  dash.travelled += distance;
+  dash.remaining -= distance;
 }
 
 std::vector<int> shuffled(int count, uint32_t seed) {
@@ -52,32 +52,32 @@ std::vector<int> shuffled(int count, uint32_t seed) {
 
 struct Crowd {
   World world;
-  std::vector<Entity> all;
+  std::vector<Entity> entities;
 
   // With `randomOrder`, the components are stored in another order than the entities.
   explicit Crowd(bool randomOrder = false) {
-    for (int i = 0; i < kCount; ++i) all.push_back(world.create({}));
-    for (const int i : randomOrder ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(at(i), Place{});
-    for (const int i : randomOrder ? shuffled(kCount, 2) : shuffled(0, 1)) world.put(at(i), Motion{});
-    for (const Entity entity : all) {
-      if (!randomOrder) world.put(entity, Place{});
+    for (int i = 0; i < kCount; ++i) entities.push_back(world.create({}));
+    for (const int i : randomOrder ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(entityAt(i), Placement{});
+    for (const int i : randomOrder ? shuffled(kCount, 2) : shuffled(0, 1)) world.put(entityAt(i), Motion{});
+    for (const Entity entity : entities) {
+      if (!randomOrder) world.put(entity, Placement{});
       if (!randomOrder) world.put(entity, Motion{});
       world.put(entity, Life{});
       world.put(entity, Dash{}, false);
       world.put(entity, List<Request>{});
     }
   }
-  Entity at(int i) const { return all[static_cast<std::size_t>(i)]; }
+  Entity entityAt(int i) const { return entities[static_cast<std::size_t>(i)]; }
 };
 
 // ---- Loops
 
 void threeArrays(benchmark::State& state) {
-  std::vector<Place> places(kCount);
+  std::vector<Placement> placements(kCount);
   std::vector<Motion> motions(kCount);
   std::vector<Life> lives(kCount);
   for (auto _ : state) {
-    for (std::size_t i = 0; i < kCount; ++i) live(places[i], motions[i], lives[i]);
+    for (std::size_t i = 0; i < kCount; ++i) moveAndAge(placements[i], motions[i], lives[i]);
     benchmark::ClobberMemory();
   }
 }
@@ -86,7 +86,7 @@ BENCHMARK(threeArrays);
 void loop(benchmark::State& state, bool randomOrder) {
   Crowd crowd(randomOrder);
   for (auto _ : state) {
-    crowd.world.each<Place, Motion, Life>(live);
+    crowd.world.each<Placement, Motion, Life>(moveAndAge);
     benchmark::ClobberMemory();
   }
 }
@@ -101,7 +101,7 @@ void eightyIndices(benchmark::State& state) {
   indices.resize(80);
   std::sort(indices.begin(), indices.end());
   for (auto _ : state) {
-    for (const int i : indices) dash(dashes[static_cast<std::size_t>(i)]);
+    for (const int i : indices) advanceDash(dashes[static_cast<std::size_t>(i)]);
     benchmark::ClobberMemory();
   }
 }
@@ -111,9 +111,9 @@ void eachOfEightyOn(benchmark::State& state) {
   Crowd crowd;
   std::vector<int> indices = shuffled(kCount, 3);
   indices.resize(80);
-  for (const int i : indices) crowd.world.setEnabled<Dash>(crowd.at(i), true);
+  for (const int i : indices) crowd.world.setEnabled<Dash>(crowd.entityAt(i), true);
   for (auto _ : state) {
-    crowd.world.each<Dash>(dash);
+    crowd.world.each<Dash>(advanceDash);
     benchmark::ClobberMemory();
   }
 }
@@ -134,7 +134,7 @@ BENCHMARK(flipBytes);
 void switchComponents(benchmark::State& state) {
   Crowd crowd;
   std::vector<Entity> order;
-  for (const int i : shuffled(kCount, 4)) order.push_back(crowd.at(i));
+  for (const int i : shuffled(kCount, 4)) order.push_back(crowd.entityAt(i));
   bool on = true;
   for (auto _ : state) {
     for (const Entity entity : order) crowd.world.setEnabled<Dash>(entity, on);
@@ -148,7 +148,7 @@ void pushElements(benchmark::State& state) {
   std::vector<std::vector<Request>> lists(kCount);
   std::vector<int> order;
   for (uint32_t i = 0; i < 4; ++i)
-    for (const int one : shuffled(kCount, 5 + i)) order.push_back(one);
+    for (const int index : shuffled(kCount, 5 + i)) order.push_back(index);
   for (auto _ : state) {
     for (const int i : order) lists[static_cast<std::size_t>(i)].push_back({7, 1, 2});
     benchmark::ClobberMemory();
@@ -161,7 +161,7 @@ void appendElements(benchmark::State& state) {
   Crowd crowd;
   std::vector<Entity> order;
   for (uint32_t i = 0; i < 4; ++i)
-    for (const int one : shuffled(kCount, 5 + i)) order.push_back(crowd.at(one));
+    for (const int index : shuffled(kCount, 5 + i)) order.push_back(crowd.entityAt(index));
   for (auto _ : state) {
     for (const Entity entity : order) crowd.world.frameEnd.append(entity, Request{7, 1, 2});
     crowd.world.playBack(crowd.world.frameEnd);
@@ -192,14 +192,14 @@ BENCHMARK(fortyArrays);
 
 template<int... N> void makeEntities(benchmark::State& state, std::integer_sequence<int, N...>) {
   World world;
-  Prototype model;
-  (model.put(Part<N>{}), ...);
-  std::vector<Entity> made(kCreatedCount);
+  Prototype prototype;
+  (prototype.put(Part<N>{}), ...);
+  std::vector<Entity> entities(kCreatedCount);
   for (auto _ : state) {
-    for (Entity& entity : made) entity = world.initEnd.create(model);
+    for (Entity& entity : entities) entity = world.initEnd.create(prototype);
     world.playBack(world.initEnd);
     benchmark::ClobberMemory();
-    for (const Entity entity : made) world.frameEnd.destroy(entity);
+    for (const Entity entity : entities) world.frameEnd.destroy(entity);
     world.playBack(world.frameEnd);
   }
 }

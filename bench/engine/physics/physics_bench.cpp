@@ -17,20 +17,21 @@ constexpr int kCount = 4000, kQueries = 1000;
 constexpr float kRadius = 0.4f;
 
 // Returns random positions in a square with this half width.
-std::vector<vec2> randomPositions(float half) {
+std::vector<vec2> randomPositions(float halfWidth) {
   Random random = Random::seeded(3);
-  std::vector<vec2> all;
-  for (int i = 0; i < kCount; ++i) all.push_back(random.range(vec2(-half), vec2(half)));
-  return all;
+  std::vector<vec2> positions;
+  for (int i = 0; i < kCount; ++i) positions.push_back(random.range(vec2(-halfWidth), vec2(halfWidth)));
+  return positions;
 }
-constexpr float kSparseHalf = 32, kDenseHalf = 26; // half widths; the dense field is just large enough for all circles
+constexpr float kSparseHalfWidth = 32,
+                kDenseHalfWidth = 26; // half widths; the dense field is just large enough for all circles
 
 struct Crowd {
   World world;
   Bodies bodies;
 
-  explicit Crowd(float half) {
-    for (const vec2 at : randomPositions(half)) {
+  explicit Crowd(float halfWidth) {
+    for (const vec2 at : randomPositions(halfWidth)) {
       const Entity entity = world.create({});
       world.put(entity, LocalTransform{vec3(at, 0)});
       world.put(entity, Body{vec2(0), kRadius, 1});
@@ -42,8 +43,8 @@ struct Crowd {
 struct Box2dCrowd {
   b2World world{b2Vec2(0, 0)};
 
-  Box2dCrowd(float half, bool solid) {
-    for (const vec2 at : randomPositions(half)) {
+  Box2dCrowd(float halfWidth, bool solid) {
+    for (const vec2 at : randomPositions(halfWidth)) {
       b2BodyDef definition;
       definition.type = b2_dynamicBody;
       definition.position.Set(at.x, at.y);
@@ -69,10 +70,10 @@ void copyPlaces(benchmark::State& state) {
     vec2 at;
     float radius;
   };
-  const std::vector<vec2> all = randomPositions(kSparseHalf);
+  const std::vector<vec2> positions = randomPositions(kSparseHalfWidth);
   const std::vector<LocalTransform> transforms = [&] {
     std::vector<LocalTransform> transforms;
-    for (const vec2 at : all) transforms.push_back({vec3(at, 0)});
+    for (const vec2 at : positions) transforms.push_back({vec3(at, 0)});
     return transforms;
   }();
   const std::vector<Body> bodies(kCount, Body{vec2(0), kRadius, 1});
@@ -87,39 +88,40 @@ void copyPlaces(benchmark::State& state) {
 BENCHMARK(copyPlaces);
 
 void rebuild(benchmark::State& state) {
-  Crowd crowd(kSparseHalf);
+  Crowd crowd(kSparseHalfWidth);
   for (auto _ : state) crowd.bodies.rebuild(crowd.world);
 }
 BENCHMARK(rebuild);
 
 // ---- overlap
 
-struct Count : b2QueryCallback {
+struct OverlapCounter : b2QueryCallback {
   b2CircleShape circle;
   int hits = 0;
   bool ReportFixture(b2Fixture* fixture) override {
-    const b2Transform own(circle.m_p, b2Rot(0));
-    b2CircleShape centred;
-    centred.m_radius = circle.m_radius;
-    hits += b2TestOverlap(&centred, 0, fixture->GetShape(), 0, own, fixture->GetBody()->GetTransform());
+    const b2Transform circleTransform(circle.m_p, b2Rot(0));
+    b2CircleShape centredCircle;
+    centredCircle.m_radius = circle.m_radius;
+    hits +=
+        b2TestOverlap(&centredCircle, 0, fixture->GetShape(), 0, circleTransform, fixture->GetBody()->GetTransform());
     return true;
   }
 };
 
 void queryBox2d(benchmark::State& state, float radius) {
-  Box2dCrowd crowd(kSparseHalf, false);
-  const std::vector<vec2> all = randomPositions(0.9f * kSparseHalf);
+  Box2dCrowd crowd(kSparseHalfWidth, false);
+  const std::vector<vec2> positions = randomPositions(0.9f * kSparseHalfWidth);
   for (auto _ : state) {
-    Count count;
-    count.circle.m_radius = radius;
+    OverlapCounter counter;
+    counter.circle.m_radius = radius;
     for (std::size_t i = 0; i < kQueries; ++i) {
-      count.circle.m_p.Set(all[i].x, all[i].y);
+      counter.circle.m_p.Set(positions[i].x, positions[i].y);
       b2AABB box;
-      box.lowerBound = count.circle.m_p - b2Vec2(radius, radius);
-      box.upperBound = count.circle.m_p + b2Vec2(radius, radius);
-      crowd.world.QueryAABB(&count, box);
+      box.lowerBound = counter.circle.m_p - b2Vec2(radius, radius);
+      box.upperBound = counter.circle.m_p + b2Vec2(radius, radius);
+      crowd.world.QueryAABB(&counter, box);
     }
-    benchmark::DoNotOptimize(count.hits);
+    benchmark::DoNotOptimize(counter.hits);
   }
 }
 void smallQueriesBox2d(benchmark::State& state) { queryBox2d(state, 0.1f); }
@@ -128,11 +130,11 @@ BENCHMARK(smallQueriesBox2d);
 BENCHMARK(largeQueriesBox2d);
 
 void overlap(benchmark::State& state, float radius) {
-  Crowd crowd(kSparseHalf);
-  const std::vector<vec2> all = randomPositions(0.9f * kSparseHalf);
+  Crowd crowd(kSparseHalfWidth);
+  const std::vector<vec2> positions = randomPositions(0.9f * kSparseHalfWidth);
   for (auto _ : state) {
     std::size_t hits = 0;
-    for (std::size_t i = 0; i < kQueries; ++i) hits += crowd.bodies.overlap(1, all[i], radius).size();
+    for (std::size_t i = 0; i < kQueries; ++i) hits += crowd.bodies.overlap(1, positions[i], radius).size();
     benchmark::DoNotOptimize(hits);
     clearFrameMemory();
   }
@@ -145,12 +147,12 @@ BENCHMARK(largeOverlaps);
 // ---- separate: all bodies run to the centre, like monsters
 
 void stepBox2d(benchmark::State& state) {
-  Box2dCrowd crowd(kDenseHalf, true);
+  Box2dCrowd crowd(kDenseHalfWidth, true);
   for (auto _ : state) {
     for (b2Body* body = crowd.world.GetBodyList(); body != nullptr; body = body->GetNext()) {
-      b2Vec2 way = -body->GetPosition();
-      way.Normalize();
-      body->SetLinearVelocity(way);
+      b2Vec2 direction = -body->GetPosition();
+      direction.Normalize();
+      body->SetLinearVelocity(direction);
     }
     crowd.world.Step(1 / 60.0f, 8, 3);
   }
@@ -160,13 +162,13 @@ BENCHMARK(stepBox2d);
 void runToCentre(Crowd& crowd) {
   static constexpr SeparationRule rules[8][8] = {{{1, 1}}};
   crowd.world.each<LocalTransform>(
-      [](LocalTransform& place) { place.position -= normalizeOrZero(place.position) / 60.0f; });
+      [](LocalTransform& transform) { transform.position -= normalizeOrZero(transform.position) / 60.0f; });
   crowd.bodies.rebuild(crowd.world);
   crowd.bodies.separate(crowd.world, rules);
 }
 
 void separate(benchmark::State& state) {
-  Crowd crowd(kDenseHalf);
+  Crowd crowd(kDenseHalfWidth);
   for (auto _ : state) runToCentre(crowd);
 }
 BENCHMARK(separate);
@@ -175,14 +177,15 @@ BENCHMARK(separate);
 struct Overlap {
   double mean = 0, worst = 0;
   Overlap() {
-    Crowd crowd(kDenseHalf);
+    Crowd crowd(kDenseHalfWidth);
     for (int frame = 0; frame < 900; ++frame) runToCentre(crowd);
-    std::vector<vec2> all;
-    crowd.world.each<LocalTransform>([&](const LocalTransform& place) { all.push_back(vec2(place.position)); });
+    std::vector<vec2> positions;
+    crowd.world.each<LocalTransform>(
+        [&](const LocalTransform& transform) { positions.push_back(vec2(transform.position)); });
     int pairs = 0;
-    for (std::size_t i = 0; i < all.size(); ++i)
+    for (std::size_t i = 0; i < positions.size(); ++i)
       for (std::size_t j = 0; j < i; ++j) {
-        const double depth = 1 - glm::distance(all[i], all[j]) / (2 * kRadius);
+        const double depth = 1 - glm::distance(positions[i], positions[j]) / (2 * kRadius);
         if (depth <= 0) continue;
         ++pairs;
         mean += depth;
@@ -191,13 +194,13 @@ struct Overlap {
     mean /= pairs;
   }
 };
-void count(benchmark::State& state, double Overlap::*value) {
-  static const Overlap settled;
+void reportOverlap(benchmark::State& state, double Overlap::*value) {
+  static const Overlap settledOverlap;
   for (auto _ : state) {}
-  state.counters["count"] = settled.*value;
+  state.counters["count"] = settledOverlap.*value;
 }
-void overlapOnAverage(benchmark::State& state) { count(state, &Overlap::mean); }
-void overlapAtWorst(benchmark::State& state) { count(state, &Overlap::worst); }
+void overlapOnAverage(benchmark::State& state) { reportOverlap(state, &Overlap::mean); }
+void overlapAtWorst(benchmark::State& state) { reportOverlap(state, &Overlap::worst); }
 BENCHMARK(overlapOnAverage);
 BENCHMARK(overlapAtWorst);
 

@@ -48,13 +48,13 @@ const std::string kRow = R"(<image name="Task" w="960" h="180" round="24" fill="
 
 void makeAndEndRow(benchmark::State& state) {
   Templates::define("Row", kRow);
-  const Node pattern = Templates::prototype("Row"), list = makeNode("List", ui);
+  const Node prototype = Templates::prototype("Row"), list = makeNode("List", ui);
   for (auto _ : state) {
     cloneTemplate("Row", list).destroy();
     tree.destroyQueued();
   }
   tree.layoutQueue.clear();
-  (void)pattern;
+  (void)prototype;
 }
 BENCHMARK(makeAndEndRow);
 

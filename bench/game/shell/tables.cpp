@@ -9,7 +9,7 @@ namespace {
 constexpr int kRows = 1000;
 
 // Returns the text of the widest table, with all of its 79 columns filled.
-const std::string& skills() {
+const std::string& skillTable() {
   static const std::string text = [] {
     std::string text;
     const auto& columns = columnsOf<SkillDeploy>().columns;
@@ -31,7 +31,7 @@ void readRows(benchmark::State& state) {
   for (auto _ : state) {
     TableT<SkillDeploy> table;
     std::vector<std::string> problems;
-    readTable(skills(), "Skill", table, columnsOf<SkillDeploy>(), problems);
+    readTable(skillTable(), "Skill", table, columnsOf<SkillDeploy>(), problems);
     if (table.Count() != kRows) state.SkipWithError("rows are missing");
   }
 }
@@ -39,8 +39,8 @@ BENCHMARK(readRows);
 
 void findTabsAndConvert(benchmark::State& state) {
   for (auto _ : state) {
-    const char* at = std::strchr(skills().c_str(), '\n') + 1;
-    const char* const end = skills().data() + skills().size();
+    const char* at = std::strchr(skillTable().c_str(), '\n') + 1;
+    const char* const end = skillTable().data() + skillTable().size();
     float sum = 0;
     while (at < end) {
       const char* stop = at;

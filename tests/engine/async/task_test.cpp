@@ -54,7 +54,7 @@ struct Guard {
   ~Guard() { notes.push_back("~" + name); }
 };
 
-Task<> waiting(Wait::Kind kind, double length) { co_await Wait(kind, length, CancelToken::never()); }
+Task<> startWait(Wait::Kind kind, double length) { co_await Wait(kind, length, CancelToken::never()); }
 
 TEST_F(AsyncTasks, WaitsEndInTheFirstDueFrame) {
   using Kind = Wait::Kind;
@@ -75,10 +75,10 @@ TEST_F(AsyncTasks, WaitsEndInTheFirstDueFrame) {
                {Kind::Frames, 3, 0.1f, 1, 3},
                {Kind::Game, std::numeric_limits<double>::quiet_NaN(), 0.1f, 1, 1}};
   for (const auto& c : cases) {
-    EXPECT_EQ(framesUntil(waiting(c.kind, c.length), c.step, c.scale), c.frames) << c.length << " " << c.step;
+    EXPECT_EQ(framesUntil(startWait(c.kind, c.length), c.step, c.scale), c.frames) << c.length << " " << c.step;
     // A wait that begins in the middle of a frame does not count that frame.
     beginFrame(c.step, c.step * c.scale);
-    const Task<> task = waiting(c.kind, c.length);
+    const Task<> task = startWait(c.kind, c.length);
     resumeWaits();
     EXPECT_FALSE(task.done());
     EXPECT_EQ(framesUntil(task, c.step, c.scale), c.frames) << c.length << " " << c.step;

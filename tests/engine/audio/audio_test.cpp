@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr short kLevel = 1000;
+constexpr short kAmplitude = 1000;
 
 class AudioTest : public testing::Test {
 protected:
@@ -28,21 +28,21 @@ protected:
     folder_ = std::filesystem::temp_directory_path() / ("sounds-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder_);
     Resources::setFolder(folder_.string());
-    write("short", 0.5f);
-    write("track", 2);
-    write("music", 8);
+    writeSound("short", 0.5f);
+    writeSound("track", 2);
+    writeSound("music", 8);
     std::ofstream(folder_ / "damaged.ogg") << "this is no sound";
     Audio::open(false);
   }
   ~AudioTest() override { std::filesystem::remove_all(folder_); }
 
-  void write(const std::string& name, float seconds) {
+  void writeSound(const std::string& name, float seconds) {
     SF_INFO info{};
     info.samplerate = 8000;
     info.channels = 1;
     info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
     SNDFILE* file = sf_open((folder_ / (name + ".wav")).c_str(), SFM_WRITE, &info);
-    const std::vector<short> data(static_cast<size_t>(8000 * seconds), kLevel);
+    const std::vector<short> data(static_cast<size_t>(8000 * seconds), kAmplitude);
     sf_writef_short(file, data.data(), static_cast<sf_count_t>(data.size()));
     sf_close(file);
   }
@@ -81,10 +81,10 @@ TEST_F(AudioTest, SoundsNeverEvictMusic) {
 
 TEST_F(AudioTest, PlaysMonoSoundsAtFullVolume) {
   // The player's alsoft.conf sets the output file, the game's alsoft.conf the sample format.
-  const std::filesystem::path heard = folder_ / "heard.wav";
-  for (const char* place : {"sound", "player"}) std::filesystem::create_directories(folder_ / place);
+  const std::filesystem::path outputFile = folder_ / "heard.wav";
+  for (const char* subfolder : {"sound", "player"}) std::filesystem::create_directories(folder_ / subfolder);
   std::ofstream(folder_ / "sound/alsoft.conf") << "channels=stereo\nsample-type=int16\n[wave]\nfile=/dev/null";
-  std::ofstream(folder_ / "player/alsoft.conf") << "[wave]\nfile=" << heard.string();
+  std::ofstream(folder_ / "player/alsoft.conf") << "[wave]\nfile=" << outputFile.string();
   setenv("XDG_CONFIG_HOME", (folder_ / "player").c_str(), 1);
   setenv("ALSOFT_DRIVERS", "wave", 1); // a device that writes to a file
   Audio::open(true);
@@ -94,28 +94,29 @@ TEST_F(AudioTest, PlaysMonoSoundsAtFullVolume) {
   Audio::close();
 
   SF_INFO info{};
-  SNDFILE* file = sf_open(heard.c_str(), SFM_READ, &info);
+  SNDFILE* file = sf_open(outputFile.c_str(), SFM_READ, &info);
   ASSERT_TRUE(file);
   EXPECT_EQ(info.format & SF_FORMAT_SUBMASK, SF_FORMAT_PCM_16);
   std::vector<short> samples(static_cast<size_t>(info.frames * info.channels));
   sf_readf_short(file, samples.data(), info.frames);
   sf_close(file);
   ASSERT_FALSE(samples.empty());
-  EXPECT_NEAR(*std::ranges::max_element(samples), kLevel, 2);
+  EXPECT_NEAR(*std::ranges::max_element(samples), kAmplitude, 2);
 }
 
 TEST_F(AudioTest, FindsSoundServerStartedLater) {
   const std::filesystem::path settings = folder_ / "asound.conf", server = folder_ / "server.conf";
-  const std::string heard = (folder_ / "heard").string();
+  const std::string outputFile = (folder_ / "heard").string();
   std::ofstream(settings) << "@hooks [ { func load files [ \"" << server.string() << "\" ] errors false } ]";
   setenv("ALSA_CONFIG_PATH", settings.c_str(), 1);
   setenv("ALSOFT_DRIVERS", "alsa", 1);
   Audio::open(true);
   if (alcGetCurrentContext()) GTEST_SKIP() << "must run alone: an earlier test opened another sound driver";
-  std::ofstream(server) << "pcm.!default { type file format raw slave.pcm { type null } file \"" << heard << "\" }";
+  std::ofstream(server) << "pcm.!default { type file format raw slave.pcm { type null } file \"" << outputFile
+                        << "\" }";
   Audio::step(2);
   Audio::close();
-  EXPECT_TRUE(std::filesystem::exists(heard));
+  EXPECT_TRUE(std::filesystem::exists(outputFile));
 }
 
 TEST_F(AudioTest, PositionFollowsDeviceAndContinuesWithoutIt) {
@@ -125,13 +126,15 @@ TEST_F(AudioTest, PositionFollowsDeviceAndContinuesWithoutIt) {
   music.play(loadClip("music"), true);
   loop.play(loadClip("track"), true);
   const auto start = std::chrono::steady_clock::now();
-  const auto passed = [&] { return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count(); };
-  while (passed() < 0.5f) {
+  const auto secondsPassed = [&] {
+    return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
+  };
+  while (secondsPassed() < 0.5f) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     Audio::step(0.001f);
   }
-  EXPECT_TRUE(withinTime(std::abs(music.seconds() - passed()) * 1000, 150));
-  EXPECT_TRUE(withinTime(std::abs(loop.seconds() - passed()) * 1000, 150));
+  EXPECT_TRUE(withinTime(std::abs(music.seconds() - secondsPassed()) * 1000, 150));
+  EXPECT_TRUE(withinTime(std::abs(loop.seconds() - secondsPassed()) * 1000, 150));
 
   Audio::close();
   const float position = music.seconds();

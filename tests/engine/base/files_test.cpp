@@ -70,7 +70,7 @@ TEST_F(Files, ResourcesAreCachedAndSandboxed) {
   logToConsole(true);
 }
 
-std::string archive(const std::vector<std::pair<std::string, std::string>>& entries, const char* password) {
+std::string makeArchive(const std::vector<std::pair<std::string, std::string>>& entries, const char* password) {
   zip_error_t error;
   zip_source_t* result = zip_source_buffer_create(nullptr, 0, 0, &error);
   zip_source_keep(result);
@@ -93,7 +93,7 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& entr
 
 TEST(Archive, DamageOrWrongPasswordYieldsNoEntries) {
   const std::string large((64u << 20) + 1, ' ');
-  const std::string good = archive({{"a", "first"}, {"b/c", ""}}, "secret");
+  const std::string good = makeArchive({{"a", "first"}, {"b/c", ""}}, "secret");
   std::string cut = good.substr(0, good.size() - 10), changed = good;
   changed[good.find("first") == std::string::npos ? 60 : good.find("first")] ^= 1;
   using Error = Archive::Error;
@@ -103,13 +103,13 @@ TEST(Archive, DamageOrWrongPasswordYieldsNoEntries) {
     const char* password;
     Error error;
   } cases[] = {{"good", good, "secret", Error::None},
-               {"plain", archive({{"a", "first"}, {"b/c", ""}}, nullptr), "", Error::None},
+               {"plain", makeArchive({{"a", "first"}, {"b/c", ""}}, nullptr), "", Error::None},
                {"wrong password", good, "Secret", Error::WrongPassword},
                {"no password", good, "", Error::WrongPassword},
                {"cut", cut, "secret", Error::Damaged},
                {"changed", changed, "secret", Error::Damaged},
                {"nothing", "", "secret", Error::Damaged},
-               {"large entry", archive({{"a", "first"}, {"large", large}}, nullptr), "", Error::TooLarge}};
+               {"large entry", makeArchive({{"a", "first"}, {"large", large}}, nullptr), "", Error::TooLarge}};
   for (const auto& c : cases) {
     const Archive opened = openArchive(c.bytes, c.password);
     EXPECT_EQ(opened.error, c.error) << c.what;

@@ -38,7 +38,7 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
   for (int y = 0; y < h; ++y)
     for (int x = 0; x < w; ++x) {
       const Color c = colorAt(x, y);
-      for (const int part : {c.r, c.g, c.b, c.a}) pixels.push_back(static_cast<uint8_t>(part));
+      for (const int channel : {c.r, c.g, c.b, c.a}) pixels.push_back(static_cast<uint8_t>(channel));
     }
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
@@ -50,7 +50,7 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
 
 // Creates the test pictures. "t/cells": four cells of 16 pixels: red, green / blue, white. "t/ball": a white disc of 16
 // pixels in a cell of 32. "t/frame": white with red corners of 8 pixels. "t/lost": on a damaged page.
-inline std::filesystem::path content() {
+inline std::filesystem::path contentFolder() {
   static const TempFolder temporary("vantor-draw");
   static const std::filesystem::path folder = [] {
     const std::filesystem::path& folder = temporary.path;
@@ -78,14 +78,14 @@ struct RenderFixture : testing::Test {
   explicit RenderFixture(BackEnd backEnd = BackEnd::Null, int width = 100, int height = 200) {
     DeviceSettings settings;
     settings.backEnd = backEnd;
-    settings.contentFolder = content();
+    settings.contentFolder = contentFolder();
     forgetAtlases();
     sink = addLogSink([this](Log level, std::string_view text) {
-      if (level != Log::Info) lines.emplace_back(text);
+      if (level != Log::Info) logLines.emplace_back(text);
     });
     logToConsole(false);
     // All tests share one context, because creating one is slow and leaks a little memory in the driver.
-    if (device().backEnd != backEnd || device().contentFolder != content()) {
+    if (device().backEnd != backEnd || device().contentFolder != contentFolder()) {
       EXPECT_EQ(device().open(settings), "");
     }
     device().info.width = width;
@@ -124,7 +124,7 @@ struct RenderFixture : testing::Test {
     pixels.clear();
   }
   // Returns the rendered colour at a point, in pixels from the middle of the screen.
-  Color at(int x, int y) {
+  Color colorAt(int x, int y) {
     const int w = device().info.width, h = device().info.height;
     if (pixels.empty()) pixels = Gpu::readPixels(w, h);
     const std::size_t i = (static_cast<std::size_t>(h / 2 - 1 - y) * w + w / 2 + x) * 4;
@@ -132,12 +132,12 @@ struct RenderFixture : testing::Test {
   }
   std::string drawnNames() const { // names of the drawn nodes, in drawing order
     std::string names;
-    for (const DrawnItem& one : drawnItems()) names += (names.empty() ? "" : " ") + one.node.name();
+    for (const DrawnItem& item : drawnItems()) names += (names.empty() ? "" : " ") + item.node.name();
     return names;
   }
 
   Node camera;
-  std::vector<std::string> lines;
+  std::vector<std::string> logLines;
   int sink = 0;
   std::vector<uint8_t> pixels;
 };

@@ -31,11 +31,11 @@ TEST_F(Renderer, SortsViewsByDepth) {
 TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
   Random random = Random::seeded(4);
   std::vector<Node> views;
-  int made = 0;
+  int nodeCount = 0;
   const auto randomView = [&] { return views[random.index(static_cast<uint32_t>(views.size()))]; };
   const auto add = [&](Node parent) {
     const Node node = sprite("t/ball", {0, 0, random.range(0.0f, 9.0f)}, parent)->node;
-    node.setName(std::to_string(++made));
+    node.setName(std::to_string(++nodeCount));
     if (random.index(3) == 0) node.setDepth(random.range(-3.0f, 3.0f));
     return node;
   };
@@ -63,21 +63,21 @@ TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
 TEST_F(Renderer, SkipsInvisibleNodes) {
   const Node edge = sprite("t/ball", {3.4f, 0, 0})->node; // partly visible: the screen ends at 3.125 units
   edge.setName("edge");
-  const Node out = sprite("t/ball", {3.7f, 0, 0})->node;
-  out.setName("out");
+  const Node outside = sprite("t/ball", {3.7f, 0, 0})->node;
+  outside.setName("out");
   const Node nowhere = sprite("t/ball", {0, 0, 0})->node;
   nowhere.setLocalPosition({NAN, 0, 0});
-  const Ref<Sprite> off = sprite("t/ball");
-  off->setEnabled(false);
+  const Ref<Sprite> disabled = sprite("t/ball");
+  disabled->setEnabled(false);
   const Node faded = sprite("t/ball")->node;
   faded.setOpacity(0);
   frame();
   EXPECT_EQ(drawnNames(), "edge");
-  out.setAngleZ(45); // moves its corners onto the screen
-  out.setLocalScale(1.5f);
+  outside.setAngleZ(45); // moves its corners onto the screen
+  outside.setLocalScale(1.5f);
   frame();
   EXPECT_EQ(drawnNames(), "edge out");
-  EXPECT_EQ(lines.size(), 1u) << "one line about the sprite with an invalid position";
+  EXPECT_EQ(logLines.size(), 1u) << "one line about the sprite with an invalid position";
 }
 
 TEST_F(Renderer, DrawsWindowsInTreeOrder) {
@@ -197,13 +197,13 @@ TEST_F(Renderer, ClonesKeepTemplateAppearance) {
 
 TEST_F(Renderer, LogsEachMissingPictureOnce) {
   EXPECT_NE(findPicture("t/ball"), nullptr);
-  ASSERT_EQ(lines.size(), 1u);
-  EXPECT_NE(lines[0].find("t.atlas:6: invalid picture, expected 15 valid values"), std::string::npos) << lines[0];
+  ASSERT_EQ(logLines.size(), 1u);
+  EXPECT_NE(logLines[0].find("t.atlas:6: invalid picture, expected 15 valid values"), std::string::npos) << logLines[0];
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(findPicture("t/none"), nullptr);
     EXPECT_EQ(findPicture("nowhere/none"), nullptr);
   }
-  EXPECT_EQ(lines.size(), 4u) << "a picture, an atlas, and the picture in it";
+  EXPECT_EQ(logLines.size(), 4u) << "a picture, an atlas, and the picture in it";
 }
 
 } // namespace

@@ -13,7 +13,7 @@ struct TexturePages : RenderFixture {
   // Creates atlases with one page of the largest size and one smaller page each.
   TexturePages() {
     for (int i = 0; i < 14; ++i)
-      std::ofstream(content() / "atlas" / ("w" + std::to_string(i) + ".atlas"))
+      std::ofstream(contentFolder() / "atlas" / ("w" + std::to_string(i) + ".atlas"))
           << "scene 0 0 0 2048 2048 1 1 0 0 0 0 0.5 0.5 2048\nother 1 0 0 1000 600 1 1 0 0 0 0 0.5 0.5 1000\n";
   }
   static std::string scene(int i) { return "w" + std::to_string(i) + "/scene"; }
@@ -52,7 +52,7 @@ TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
   }
   EXPECT_LE(pictureMemory().peak / kMB, 256);
   for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::findPicture(scene(i))).resident) << i;
-  EXPECT_EQ(lines.size(), 0u);
+  EXPECT_EQ(logLines.size(), 0u);
 }
 
 } // namespace

@@ -23,8 +23,8 @@ TEST_F(RenderedPixels, ShowOneSheetCellAtAnyScale) {
       cells->material.set(Prop::Frame, cell);
       frame();
       const int edge = static_cast<int>(scale * 8) - 1;
-      for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(at(x, x), colors[cell]) << scale << " " << x;
-      EXPECT_EQ(at(static_cast<int>(scale * 8) + 2, 0), kBlack);
+      for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(colorAt(x, x), colors[cell]) << scale << " " << x;
+      EXPECT_EQ(colorAt(static_cast<int>(scale * 8) + 2, 0), kBlack);
     }
 }
 
@@ -32,12 +32,12 @@ TEST_F(RenderedPixels, AppearOnceThePictureIsLoaded) {
   setWaitsForLoading(false);
   sprite("t/cells")->node.setLocalScale(5);
   frame();
-  EXPECT_EQ(at(-20, 20), kBlack) << "must stay empty until the picture is loaded";
-  for (int i = 0; i < 1000 && at(-20, 20) == kBlack; ++i) {
+  EXPECT_EQ(colorAt(-20, 20), kBlack) << "must stay empty until the picture is loaded";
+  for (int i = 0; i < 1000 && colorAt(-20, 20) == kBlack; ++i) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     frame();
   }
-  EXPECT_EQ(at(-20, 20), kRed);
+  EXPECT_EQ(colorAt(-20, 20), kRed);
   setWaitsForLoading(true);
 }
 
@@ -82,8 +82,8 @@ TEST_F(RenderedPixels, FollowMaterialProperties) {
     ball->node.setLocalScale(2); // the cell has 32 pixels, the disc 16
     one.set(*ball);
     frame();
-    EXPECT_EQ(at(0, 0), one.middle) << one.what;
-    EXPECT_EQ(at(10, 0), one.outside) << one.what;
+    EXPECT_EQ(colorAt(0, 0), one.middle) << one.what;
+    EXPECT_EQ(colorAt(10, 0), one.outside) << one.what;
     ball->node.destroy();
     frame();
   }
@@ -94,33 +94,33 @@ TEST_F(RenderedPixels, OffsetPicturesWrapOrClamp) {
   cells->material.set(Prop::Tiling, vec2(2, 1));
   cells->material.set(Prop::Offset, vec2(0.5f, 0));
   frame();
-  EXPECT_EQ(at(-7, 0), kRed);
-  EXPECT_EQ(at(6, 0), kRed);
+  EXPECT_EQ(colorAt(-7, 0), kRed);
+  EXPECT_EQ(colorAt(6, 0), kRed);
   cells->clamp = true;
   cells->material.set(Prop::Offset, vec2(0.5f, 0));
   frame();
-  EXPECT_EQ(at(-7, 0), kRed);
-  EXPECT_EQ(at(6, 0), kBlack);
+  EXPECT_EQ(colorAt(-7, 0), kRed);
+  EXPECT_EQ(colorAt(6, 0), kBlack);
 }
 
 TEST_F(RenderedPixels, LightsAffectOnlyLitSprites) {
   sprite("t/ball", {-1, 0, 0})->lit = true;
   sprite("t/ball", {1, 0, 0});
   frame();
-  EXPECT_EQ(at(-16, 0), kWhite) << "without a light everything is bright";
+  EXPECT_EQ(colorAt(-16, 0), kWhite) << "without a light everything is bright";
   const Ref<Light> night = makeNode("night", world).add<Light>();
   night->global = true;
   night->color = {0.2f, 0.2f, 0.4f, 1};
   frame();
-  EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
-  EXPECT_EQ(at(16, 0), kWhite);
+  EXPECT_EQ(colorAt(-16, 0), (Color{51, 51, 102}));
+  EXPECT_EQ(colorAt(16, 0), kWhite);
   const Ref<Light> lamp = makeNode("lamp", world).add<Light>();
   lamp->node.setLocalPosition({-1, 0, 0});
   frame();
-  EXPECT_EQ(at(-16, 0), kWhite);
+  EXPECT_EQ(colorAt(-16, 0), kWhite);
   lamp->node.setLocalPosition({1.5f, 0, 0}); // 2.5 units away, beyond the outer radius of 2
   frame();
-  EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
+  EXPECT_EQ(colorAt(-16, 0), (Color{51, 51, 102}));
 }
 
 TEST_F(RenderedPixels, ShowPanelBordersCornersAndFill) {
@@ -132,44 +132,44 @@ TEST_F(RenderedPixels, ShowPanelBordersCornersAndFill) {
   box->panel.shadow = {0, 10};
   box->panel.shadowColor = vec4(0, 0, 1, 1);
   frame();
-  EXPECT_EQ(at(0, 19), kRed);
-  EXPECT_EQ(at(-28, 18), kBlack) << "outside of the round corner";
-  EXPECT_EQ(at(0, -25), kBlue) << "the shadow below";
-  EXPECT_GT(at(0, 12).r, 180);
-  EXPECT_LT(at(0, -12).r, 75);
+  EXPECT_EQ(colorAt(0, 19), kRed);
+  EXPECT_EQ(colorAt(-28, 18), kBlack) << "outside of the round corner";
+  EXPECT_EQ(colorAt(0, -25), kBlue) << "the shadow below";
+  EXPECT_GT(colorAt(0, 12).r, 180);
+  EXPECT_LT(colorAt(0, -12).r, 75);
 
   box->panel = {};
   box->panel.fill = box->panel.fillBottom = vec4(1);
-  const auto parts = [&] {
+  const auto filledQuarters = [&] {
     frame();
     std::string quarters; // clockwise from the upper right one
     for (const auto& [x, y] : {std::pair{15, 10}, {15, -10}, {-15, -10}, {-15, 10}})
-      quarters += at(x, y) == kWhite ? '1' : '0';
+      quarters += colorAt(x, y) == kWhite ? '1' : '0';
     return quarters;
   };
   box->amount = 0.5f;
   box->part = Filled::Left;
-  EXPECT_EQ(parts(), "0011");
+  EXPECT_EQ(filledQuarters(), "0011");
   box->part = Filled::Up;
-  EXPECT_EQ(parts(), "0110");
+  EXPECT_EQ(filledQuarters(), "0110");
   box->part = Filled::Round;
-  EXPECT_EQ(parts(), "1100");
+  EXPECT_EQ(filledQuarters(), "1100");
   box->amount = 0.75f;
-  EXPECT_EQ(parts(), "1110");
+  EXPECT_EQ(filledQuarters(), "1110");
 }
 
 TEST_F(RenderedPixels, SlicedPicturesKeepTheirCorners) {
   const Node node = panel("frame", {0, 0}, {90, 60}, vec4(0))->node;
   node.get<Image>()->setPicture("t/frame");
   frame();
-  EXPECT_EQ(at(-42, 27), kRed);
-  EXPECT_EQ(at(-34, 27), kWhite);
-  EXPECT_EQ(at(41, -27), kRed);
-  EXPECT_EQ(at(0, 0), kWhite);
+  EXPECT_EQ(colorAt(-42, 27), kRed);
+  EXPECT_EQ(colorAt(-34, 27), kWhite);
+  EXPECT_EQ(colorAt(41, -27), kRed);
+  EXPECT_EQ(colorAt(0, 0), kWhite);
   node.setSize({8, 8}); // too small, so the corners shrink
   frame();
-  EXPECT_EQ(at(-3, 2), kRed);
-  EXPECT_EQ(at(5, 0), kBlack);
+  EXPECT_EQ(colorAt(-3, 2), kRed);
+  EXPECT_EQ(colorAt(5, 0), kBlack);
 }
 
 TEST_F(RenderedPixels, MirrorPictureEndsOnWideScreens) {
@@ -179,11 +179,11 @@ TEST_F(RenderedPixels, MirrorPictureEndsOnWideScreens) {
   image->ends = 15;
   frame();
   for (const int side : {-1, 1}) {
-    EXPECT_EQ(at(side * 15, 8), kRed);
-    EXPECT_EQ(at(side * 25, 8), kRed); // mirrored
-    EXPECT_EQ(at(side * 33, 8), kWhite);
-    EXPECT_EQ(at(side * 37, 8), kWhite); // mirrored again
-    EXPECT_EQ(at(side * 45, 8), kRed);
+    EXPECT_EQ(colorAt(side * 15, 8), kRed);
+    EXPECT_EQ(colorAt(side * 25, 8), kRed); // mirrored
+    EXPECT_EQ(colorAt(side * 33, 8), kWhite);
+    EXPECT_EQ(colorAt(side * 37, 8), kWhite); // mirrored again
+    EXPECT_EQ(colorAt(side * 45, 8), kRed);
   }
   for (const int side : {-1, 1}) {
     image->node.setAnchoredPosition({0, side * 111});
@@ -202,12 +202,12 @@ TEST_F(RenderedPixels, ClipToScaledParentRectangles) {
   model.setLocalScale(100);
   ++tree.uiChanges;
   frame();
-  EXPECT_EQ(at(18, 0), kRed);
-  EXPECT_EQ(at(21, 0), kBlack);
+  EXPECT_EQ(colorAt(18, 0), kRed);
+  EXPECT_EQ(colorAt(21, 0), kBlack);
   view.setLocalScale(0.5f);
   frame();
-  EXPECT_EQ(at(8, 0), kRed);
-  EXPECT_EQ(at(11, 0), kBlack);
+  EXPECT_EQ(colorAt(8, 0), kRed);
+  EXPECT_EQ(colorAt(11, 0), kBlack);
 }
 
 TEST_F(RenderedPixels, SurviveDamagedPagesAndContextLoss) {
@@ -216,19 +216,19 @@ TEST_F(RenderedPixels, SurviveDamagedPagesAndContextLoss) {
   sprite("t/cells");
   frame();
   frame();
-  EXPECT_EQ(at(0, 0), kRed);
-  EXPECT_EQ(at(32, 0), (Color{255, 77, 204})) << "missing pictures are pink";
-  EXPECT_EQ(at(-32, 0), (Color{255, 77, 204}));
-  EXPECT_EQ(lines.size(), 3u); // invalid line in the atlas, missing picture, damaged page
+  EXPECT_EQ(colorAt(0, 0), kRed);
+  EXPECT_EQ(colorAt(32, 0), (Color{255, 77, 204})) << "missing pictures are pink";
+  EXPECT_EQ(colorAt(-32, 0), (Color{255, 77, 204}));
+  EXPECT_EQ(logLines.size(), 3u); // invalid line in the atlas, missing picture, damaged page
 
   Gpu::start(); // a new graphics context has none of the textures
   frame();
-  EXPECT_EQ(at(0, 0), kRed);
+  EXPECT_EQ(colorAt(0, 0), kRed);
 
   device().info.width = 60; // the window was resized
   device().info.height = 240;
   frame();
-  EXPECT_EQ(at(0, 0), kRed);
+  EXPECT_EQ(colorAt(0, 0), kRed);
 }
 
 } // namespace

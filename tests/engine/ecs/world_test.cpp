@@ -91,29 +91,29 @@ TEST_F(EntityWorld, CommandsSkipDestroyedEntities) {
   monster.put(Name{"a slug with a name too long for the string itself"});
   monster.put(List<Message>{});
   monster.put<Hurt>({}, false);
-  const Entity born = world.initEnd.create(monster);
+  const Entity created = world.initEnd.create(monster);
   monster.put(Health{99}); // the recorded command keeps the old value
-  const Entity gone = make(1);
-  world.initEnd.append(born, Message{"first"});
-  world.initEnd.append(gone, Message{"it has no list"});
-  world.initEnd.put(born, Name{"Bob"});
-  world.initEnd.setEnabled<Hurt>(born, true);
-  world.initEnd.destroy(gone);
-  world.initEnd.put(gone, Name{"nobody"});
-  world.initEnd.append(born, Message{"second"});
-  EXPECT_TRUE(!world.alive(born) && world.get<Health>(born) == nullptr);
+  const Entity destroyed = make(1);
+  world.initEnd.append(created, Message{"first"});
+  world.initEnd.append(destroyed, Message{"it has no list"});
+  world.initEnd.put(created, Name{"Bob"});
+  world.initEnd.setEnabled<Hurt>(created, true);
+  world.initEnd.destroy(destroyed);
+  world.initEnd.put(destroyed, Name{"nobody"});
+  world.initEnd.append(created, Message{"second"});
+  EXPECT_TRUE(!world.alive(created) && world.get<Health>(created) == nullptr);
   world.playBack(world.initEnd);
 
-  EXPECT_TRUE(world.alive(born) && !world.alive(gone));
-  EXPECT_EQ(world.get<Health>(born)->value, 5);
-  EXPECT_EQ(world.get<Name>(born)->text, "Bob");
-  EXPECT_TRUE(world.isEnabled<Hurt>(born));
-  ASSERT_EQ(world.get<List<Message>>(born)->size(), 2u);
-  EXPECT_EQ(world.get<List<Message>>(born)->back().text, "second");
+  EXPECT_TRUE(world.alive(created) && !world.alive(destroyed));
+  EXPECT_EQ(world.get<Health>(created)->value, 5);
+  EXPECT_EQ(world.get<Name>(created)->text, "Bob");
+  EXPECT_TRUE(world.isEnabled<Hurt>(created));
+  ASSERT_EQ(world.get<List<Message>>(created)->size(), 2u);
+  EXPECT_EQ(world.get<List<Message>>(created)->back().text, "second");
 
   const Entity next = world.create({});
-  EXPECT_TRUE(next.index == gone.index && next != gone);
-  EXPECT_EQ(world.get<Health>(gone), nullptr);
+  EXPECT_TRUE(next.index == destroyed.index && next != destroyed);
+  EXPECT_EQ(world.get<Health>(destroyed), nullptr);
 }
 
 TEST_F(EntityWorld, CommandsNeverDisableNonemptyLists) {
@@ -179,13 +179,13 @@ TEST_F(EntityWorld, OutlivingComponentSurvivesItsEntity) {
 TEST_F(EntityWorld, SweepKeepsEntitiesOlderThanTheStamp) {
   const Entity cache = make(1);
   const CreationStamp stamp = world.creationStamp();
-  const auto battle = [&] {
+  const auto playBattle = [&] {
     std::vector<uint32_t> indices;
     for (int i = 0; i < 5; ++i) indices.push_back(make(i).index);
     world.destroy(world.singletonEntity<Hurt>());
-    const Entity shown = world.create({});
-    world.put<ViewLink>(shown);
-    world.destroy(shown);
+    const Entity withView = world.create({});
+    world.put<ViewLink>(withView);
+    world.destroy(withView);
     indices.push_back(world.initEnd.create({}).index);
     world.frameEnd.put(cache, Health{9});
     world.sweep(stamp);
@@ -193,54 +193,54 @@ TEST_F(EntityWorld, SweepKeepsEntitiesOlderThanTheStamp) {
     world.playBack(world.frameEnd);
     return indices;
   };
-  const auto first = battle();
+  const auto first = playBattle();
   EXPECT_THAT(healths<>(world), ElementsAre(1));
   EXPECT_EQ(world.singletonEntity<ViewLink>(), Entity{});
-  EXPECT_EQ(battle(), first);
+  EXPECT_EQ(playBattle(), first);
 }
 
 TEST_F(EntityWorld, DestroysEveryComponentValueExactlyOnce) {
-  const auto counted = std::make_shared<int>(0);
+  const auto counter = std::make_shared<int>(0);
   struct Held {
     std::shared_ptr<int> count;
   };
   {
-    World own;
-    Prototype model;
-    model.put(Held{counted});
-    model.put(List<Held>{Held{counted}});
+    World localWorld;
+    Prototype prototype;
+    prototype.put(Held{counter});
+    prototype.put(List<Held>{Held{counter}});
     std::vector<Entity> entities;
-    for (int i = 0; i < 200; ++i) entities.push_back(own.create(model));
-    for (int i = 0; i < 200; i += 3) own.destroy(entities[static_cast<std::size_t>(i)]);
-    own.put(entities[1], Held{counted});
-    own.initEnd.put(entities[0], Held{counted});
-    own.initEnd.append(entities[0], Held{counted});
-    own.initEnd.append(entities[1], Held{counted});
-    own.playBack(own.initEnd);
-    EXPECT_EQ(counted.use_count(), 1 + 2 + 2 * 133 + 1);
-    own.initEnd.create(model);
-    own.initEnd.append(entities[1], Held{counted});
+    for (int i = 0; i < 200; ++i) entities.push_back(localWorld.create(prototype));
+    for (int i = 0; i < 200; i += 3) localWorld.destroy(entities[static_cast<std::size_t>(i)]);
+    localWorld.put(entities[1], Held{counter});
+    localWorld.initEnd.put(entities[0], Held{counter});
+    localWorld.initEnd.append(entities[0], Held{counter});
+    localWorld.initEnd.append(entities[1], Held{counter});
+    localWorld.playBack(localWorld.initEnd);
+    EXPECT_EQ(counter.use_count(), 1 + 2 + 2 * 133 + 1);
+    localWorld.initEnd.create(prototype);
+    localWorld.initEnd.append(entities[1], Held{counter});
   }
-  EXPECT_EQ(counted.use_count(), 1);
+  EXPECT_EQ(counter.use_count(), 1);
 }
 
 TEST_F(EntityWorld, ChildrenFollowParentAndStayWhenDetached) {
-  const quat quarter{std::sqrt(0.5f), 0, 0, std::sqrt(0.5f)};
+  const quat quarterTurn{std::sqrt(0.5f), 0, 0, std::sqrt(0.5f)};
   const Entity master = make(1), gun = make(2), muzzle = make(3);
-  world.put(master, LocalTransform{{10, 0, 0}, 2, quarter});
+  world.put(master, LocalTransform{{10, 0, 0}, 2, quarterTurn});
   world.put(gun, LocalTransform{{1, 0, 0}, 0, {0, 0, 0, 0}});
   world.put(muzzle, LocalTransform{});
   world.attach(gun, master);
   world.attach(muzzle, gun);
-  const auto at = [&](Entity entity) { return world.get<WorldTransform>(entity)->position; };
-  EXPECT_NEAR(at(gun).x, 10, 1e-5);
-  EXPECT_NEAR(at(gun).y, 2, 1e-5);
-  EXPECT_NEAR(world.get<WorldTransform>(muzzle)->rotation.z, quarter.z, 1e-5) << "a scale of 0 keeps the rotation";
+  const auto positionOf = [&](Entity entity) { return world.get<WorldTransform>(entity)->position; };
+  EXPECT_NEAR(positionOf(gun).x, 10, 1e-5);
+  EXPECT_NEAR(positionOf(gun).y, 2, 1e-5);
+  EXPECT_NEAR(world.get<WorldTransform>(muzzle)->rotation.z, quarterTurn.z, 1e-5) << "a scale of 0 keeps the rotation";
 
   world.get<LocalTransform>(master)->position.x = 20;
-  EXPECT_NEAR(at(muzzle).x, 10, 1e-5);
+  EXPECT_NEAR(positionOf(muzzle).x, 10, 1e-5);
   updateTransforms(world);
-  EXPECT_NEAR(at(muzzle).x, 20, 1e-5);
+  EXPECT_NEAR(positionOf(muzzle).x, 20, 1e-5);
 
   world.attach(master, muzzle);
   EXPECT_EQ(errors, 1) << "cycles are refused";
@@ -251,7 +251,7 @@ TEST_F(EntityWorld, ChildrenFollowParentAndStayWhenDetached) {
   world.destroy(master);
   EXPECT_TRUE(world.alive(gun) && world.get<Parent>(gun) == nullptr);
   updateTransforms(world);
-  EXPECT_NEAR(at(gun).y, 2, 1e-5);
+  EXPECT_NEAR(positionOf(gun).y, 2, 1e-5);
   world.drop<LocalTransform>(gun);
   EXPECT_EQ(world.get<WorldTransform>(gun), nullptr);
 }

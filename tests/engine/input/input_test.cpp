@@ -130,10 +130,10 @@ TEST_F(InputTest, ConvertsWindowEventsToPixels) {
 }
 
 TEST_F(InputTest, HeldUsesKeyPositionShortcutsUseLetter) {
-  const auto press = [&](SDL_Scancode place, SDL_Keycode written) {
+  const auto press = [&](SDL_Scancode position, SDL_Keycode letter) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
-    event.key.keysym = {place, written, 0, 0};
+    event.key.keysym = {position, letter, 0, 0};
     in.handleEvent(event, {1, 1}, {1, 1});
   };
   press(SDL_SCANCODE_LCTRL, SDLK_LCTRL);

@@ -60,7 +60,7 @@ protected:
     unwindAbandoned();
     std::this_thread::sleep_for(1ms);
   }
-  Reply answer(const Task<Reply>& task) {
+  Reply waitForReply(const Task<Reply>& task) {
     for (int i = 0; i < 5000 && !task.done(); ++i) frame();
     return task.value() ? *task.value() : Reply{};
   }
@@ -86,7 +86,7 @@ TEST_F(HttpRequest, ReportsEachKindOfResult) {
       {{.url = "file:///etc/hostname"}, Result::NoConnection, 0, ""},
   };
   for (const auto& c : cases) {
-    const Reply reply = answer(request(c.request));
+    const Reply reply = waitForReply(request(c.request));
     EXPECT_EQ(reply.result, c.result) << c.request.url << ": " << reply.error;
     EXPECT_EQ(reply.status, c.status) << c.request.url;
     EXPECT_EQ(reply.body, c.body) << c.request.url;
@@ -96,7 +96,7 @@ TEST_F(HttpRequest, ReportsEachKindOfResult) {
 
 TEST_F(HttpRequest, LocalAddressesBypassTheProxy) {
   setenv("http_proxy", "http://127.0.0.1:1", 1);
-  EXPECT_TRUE(answer(request({.url = address + "/hello"})));
+  EXPECT_TRUE(waitForReply(request({.url = address + "/hello"})));
   unsetenv("http_proxy");
   const std::pair<const char*, bool> cases[] = {
       {"http://127.0.0.1:80/x", true},           {"http://localhost", true},   {"http://127.0.0.1.org/", false},
@@ -106,19 +106,19 @@ TEST_F(HttpRequest, LocalAddressesBypassTheProxy) {
 
 TEST_F(HttpRequest, ConcurrentRequestsCancelIndependently) {
   const CancelToken cancel;
-  const Task<Reply> silent = request({.url = address + "/never"}, cancel);
+  const Task<Reply> unanswered = request({.url = address + "/never"}, cancel);
   const Task<Reply> quick = request({.url = address + "/hello"});
   EXPECT_FALSE(quick.done()); // a request never finishes inside the call
-  EXPECT_TRUE(answer(quick));
-  EXPECT_FALSE(silent.done());
+  EXPECT_TRUE(waitForReply(quick));
+  EXPECT_FALSE(unanswered.done());
   cancel.cancel();
-  EXPECT_EQ(answer(silent).result, Reply::Result::Cancelled);
+  EXPECT_EQ(waitForReply(unanswered).result, Reply::Result::Cancelled);
   // Ending a scope aborts its requests.
   const Scope scope;
-  const Task<Reply> lost = scope.start([&] { return request({.url = address + "/never"}); });
+  const Task<Reply> aborted = scope.start([&] { return request({.url = address + "/never"}); });
   scope.end();
   frame();
-  EXPECT_TRUE(lost.abandoned());
+  EXPECT_TRUE(aborted.abandoned());
 }
 
 } // namespace

@@ -17,7 +17,7 @@ using testing::UnorderedElementsAreArray;
 namespace {
 
 constexpr uint32_t kMonsters = 1, kWalls = 2, kAll = ~0u;
-constexpr uint8_t kCrowd = 0, kHero = 1, kStanding = 2;
+constexpr uint8_t kCrowd = 0, kHero = 1, kFixedBody = 2;
 
 struct CollisionBodies : testing::Test {
   World world;
@@ -31,11 +31,11 @@ struct CollisionBodies : testing::Test {
     return entity;
   }
   Entity circle(vec2 at, float radius, uint8_t group = kCrowd) { return add(at, {vec2(0), radius, kMonsters, group}); }
-  Entity box(vec2 at, vec2 half) { return add(at, {half, 0, kWalls, kStanding}); }
-  vec2 at(Entity entity) { return vec2(world.get<LocalTransform>(entity)->position); }
+  Entity box(vec2 at, vec2 halfSize) { return add(at, {halfSize, 0, kWalls, kFixedBody}); }
+  vec2 positionOf(Entity entity) { return vec2(world.get<LocalTransform>(entity)->position); }
 };
 
-std::vector<uint32_t> found(std::span<const Hit> hits) {
+std::vector<uint32_t> indicesOf(std::span<const Hit> hits) {
   std::vector<uint32_t> indices;
   for (const Hit& hit : hits) indices.push_back(hit.entity.index);
   return indices;
@@ -83,42 +83,42 @@ TEST_F(CollisionBodies, QueriesMatchBruteForceSearch) {
     all.emplace_back(add(random.range(vec2(-50), vec2(50)), body), body);
   }
   const auto distance = [&](const std::pair<Entity, Body>& one, vec2 from) {
-    const vec2 way = glm::abs(from - at(one.first)) - one.second.halfSize;
-    return glm::length(glm::max(way, vec2(0))) - one.second.radius;
+    const vec2 beyondBox = glm::abs(from - positionOf(one.first)) - one.second.halfSize;
+    return glm::length(glm::max(beyondBox, vec2(0))) - one.second.radius;
   };
   bodies.rebuild(world);
   ASSERT_EQ(bodies.count(), 600);
   for (int i = 0; i < 300; ++i) {
     const vec2 from = random.range(vec2(-60), vec2(60));
-    const vec2 way = random.range(vec2(-1), vec2(1)) * (i % 10 == 0 ? 200.0f : 8.0f);
-    const float radius = random.range(0.0f, 3.0f), length = glm::length(way);
-    std::vector<uint32_t> near, onTheWay;
+    const vec2 path = random.range(vec2(-1), vec2(1)) * (i % 10 == 0 ? 200.0f : 8.0f);
+    const float radius = random.range(0.0f, 3.0f), length = glm::length(path);
+    std::vector<uint32_t> near, onPath;
     for (const auto& one : all) {
       if (distance(one, from) <= radius) near.push_back(one.first.index);
       float closest = distance(one, from);
       for (float t = 0; t <= 1 && closest > radius; t += std::max(0.9f * (closest - radius), 1e-4f) / length)
-        closest = distance(one, from + way * t);
-      if (closest <= radius) onTheWay.push_back(one.first.index);
+        closest = distance(one, from + path * t);
+      if (closest <= radius) onPath.push_back(one.first.index);
     }
-    EXPECT_THAT(found(bodies.overlap(1, from, radius)), UnorderedElementsAreArray(near));
-    EXPECT_THAT(found(bodies.sweep(1, from, way, radius, length)), UnorderedElementsAreArray(onTheWay));
+    EXPECT_THAT(indicesOf(bodies.overlap(1, from, radius)), UnorderedElementsAreArray(near));
+    EXPECT_THAT(indicesOf(bodies.sweep(1, from, path, radius, length)), UnorderedElementsAreArray(onPath));
     Hit nearest;
-    if (bodies.ray(1, from, way, length, nearest)) {
-      for (const Hit& hit : bodies.sweep(1, from, way, 0, length))
+    if (bodies.ray(1, from, path, length, nearest)) {
+      for (const Hit& hit : bodies.sweep(1, from, path, 0, length))
         EXPECT_TRUE(hit.distance == 0 || hit.distance >= nearest.distance);
     }
   }
 }
 
 TEST_F(CollisionBodies, IgnoresDestroyedAndNonFiniteBodies) {
-  const Entity kept = circle({0, 0}, 1), doomed = circle({0, 0}, 1);
+  const Entity kept = circle({0, 0}, 1), marked = circle({0, 0}, 1);
   circle({std::numeric_limits<float>::quiet_NaN(), 0}, 1);
   circle({0, std::numeric_limits<float>::infinity()}, 1);
-  world.markForDestroy(doomed);
+  world.markForDestroy(marked);
   add({0, 0}, {vec2(0), 1, kWalls});
   bodies.rebuild(world);
   EXPECT_EQ(bodies.count(), 2);
-  EXPECT_THAT(found(bodies.overlap(kMonsters, {0, 0}, 1)), ElementsAre(kept.index));
+  EXPECT_THAT(indicesOf(bodies.overlap(kMonsters, {0, 0}, 1)), ElementsAre(kept.index));
 }
 
 constexpr SeparationRule kRules[8][8] = {
@@ -145,39 +145,39 @@ TEST_F(CollisionBodies, CrowdSpreadsDeterministically) {
     }
     EXPECT_LE(farthest, 0.1251f);
   };
-  World again;
+  World secondWorld;
   std::vector<Entity> first, second;
   run(world, first);
   float closest = 9;
   for (const Entity a : first)
     for (const Entity b : first)
-      if (a != b) closest = std::min(closest, glm::distance(at(a), at(b)));
+      if (a != b) closest = std::min(closest, glm::distance(positionOf(a), positionOf(b)));
   EXPECT_GT(closest, 0.9f);
-  run(again, second);
+  run(secondWorld, second);
   for (std::size_t i = 0; i < first.size(); ++i)
-    EXPECT_EQ(at(first[i]), vec2(again.get<LocalTransform>(second[i])->position));
+    EXPECT_EQ(positionOf(first[i]), vec2(secondWorld.get<LocalTransform>(second[i])->position));
 }
 
 TEST_F(CollisionBodies, FixedBodiesPushOutInOneStep) {
-  const Entity hero = circle({0, 0}, 0.5f, kHero), close = circle({0.1f, 0}, 0.4f),
-               standing = circle({0, 2}, 1, kStanding);
-  const Entity pressed = circle({0, 3}, 0.5f);
+  const Entity hero = circle({0, 0}, 0.5f, kHero), nearHero = circle({0.1f, 0}, 0.4f),
+               fixedBody = circle({0, 2}, 1, kFixedBody);
+  const Entity overlapping = circle({0, 3}, 0.5f);
   bodies.rebuild(world);
   bodies.separate(world, kRules);
-  EXPECT_EQ(at(hero), vec2(0, 0));
-  EXPECT_EQ(at(standing), vec2(0, 2));
-  EXPECT_NEAR(at(close).x, 0.3f, 1e-5);
-  EXPECT_NEAR(at(pressed).y, 3.5f, 1e-5);
-  EXPECT_EQ(world.get<LocalTransform>(pressed)->position.z, 7) << "z is left alone";
-  EXPECT_EQ(found(bodies.overlap(kMonsters, {0, 3.9f}, 0.1f)), std::vector{pressed.index})
+  EXPECT_EQ(positionOf(hero), vec2(0, 0));
+  EXPECT_EQ(positionOf(fixedBody), vec2(0, 2));
+  EXPECT_NEAR(positionOf(nearHero).x, 0.3f, 1e-5);
+  EXPECT_NEAR(positionOf(overlapping).y, 3.5f, 1e-5);
+  EXPECT_EQ(world.get<LocalTransform>(overlapping)->position.z, 7) << "z is left alone";
+  EXPECT_EQ(indicesOf(bodies.overlap(kMonsters, {0, 3.9f}, 0.1f)), std::vector{overlapping.index})
       << "the grid has the new positions";
 }
 
 // A body inside stays inside, however fast it runs, and also in the corners.
 TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
-  const auto wall = [&](float size, float inner) { // a ring of boxes of this size around the centre
-    for (float x = -inner - size / 2; x <= inner + size; x += size)
-      for (const float y : {-inner - size / 2, inner + size / 2})
+  const auto addRing = [&](float size, float innerHalfWidth) { // a ring of boxes of this size around the centre
+    for (float x = -innerHalfWidth - size / 2; x <= innerHalfWidth + size; x += size)
+      for (const float y : {-innerHalfWidth - size / 2, innerHalfWidth + size / 2})
         box({x, y}, vec2(size / 2)), box({y, x}, vec2(size / 2));
   };
   const struct {
@@ -186,26 +186,26 @@ TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
   } cages[] = {{1, {0, 0.9f}}, {5, {1, 1}}};
   for (const auto& [size, rule] : cages) {
     SeparationRule rules[8][8]{};
-    rules[kHero][kStanding] = rule;
-    wall(size, 5);
+    rules[kHero][kFixedBody] = rule;
+    addRing(size, 5);
     const Entity runner = circle({0, 0}, 0.4f, kHero);
     Random random = Random::seeded(1);
     float farthest = 0;
     for (int frame = 0; frame < 5000; ++frame) {
       bodies.rebuild(world);
       bodies.separate(world, rules);
-      farthest = std::max({farthest, std::abs(at(runner).x), std::abs(at(runner).y)});
+      farthest = std::max({farthest, std::abs(positionOf(runner).x), std::abs(positionOf(runner).y)});
       // Runs into a corner for a while, then in random directions, and sometimes jumps far in a single frame.
       const int corner = frame / 50;
-      const vec2 way =
+      const vec2 direction =
           frame % 50 < 40 ? vec2(corner % 2 ? 1 : -1, corner % 4 < 2 ? 1 : -1) : random.range(vec2(-1), vec2(1));
       world.get<LocalTransform>(runner)->position +=
-          vec3(way * (frame % 50 == 49 ? 20.0f : random.range(0.01f, 1.5f)), 0);
+          vec3(direction * (frame % 50 == 49 ? 20.0f : random.range(0.01f, 1.5f)), 0);
     }
     EXPECT_NEAR(farthest, size == 1 ? 5.05f : 4.6f, 1e-4f);
-    for (const uint32_t kind : {kMonsters, kWalls}) {
+    for (const uint32_t layer : {kMonsters, kWalls}) {
       bodies.rebuild(world);
-      for (const Hit& hit : bodies.overlap(kind, {0, 0}, 99)) world.destroy(hit.entity);
+      for (const Hit& hit : bodies.overlap(layer, {0, 0}, 99)) world.destroy(hit.entity);
     }
   }
 }
@@ -219,8 +219,8 @@ TEST_F(CollisionBodies, SlidesSmoothlyAlongAdjacentBoxes) {
       world.get<LocalTransform>(slider)->position += vec3(0.05f, -0.05f, 0);
       bodies.rebuild(world);
       bodies.separate(world, kRules);
-      ASSERT_NEAR(at(slider).x, 2 + 0.05f * (frame + 1), 1e-3);
-      ASSERT_NEAR(at(slider).y, surface, 1e-5);
+      ASSERT_NEAR(positionOf(slider).x, 2 + 0.05f * (frame + 1), 1e-3);
+      ASSERT_NEAR(positionOf(slider).y, surface, 1e-5);
     }
     world.destroy(slider);
   }
@@ -230,7 +230,7 @@ TEST_F(CollisionBodies, SlidesSmoothlyAlongAdjacentBoxes) {
     bodies.rebuild(world);
     bodies.separate(world, kRules);
   }
-  EXPECT_NEAR(at(runner).y, 0.45f, 1e-5) << "no gap between adjacent boxes";
+  EXPECT_NEAR(positionOf(runner).y, 0.45f, 1e-5) << "no gap between adjacent boxes";
 }
 
 } // namespace

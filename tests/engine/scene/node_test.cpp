@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> notes;
-std::string take() {
+std::string takeNotes() {
   std::string all;
   for (const std::string& note : std::exchange(notes, {})) all += all.empty() ? note : " " + note;
   return all;
@@ -48,7 +48,7 @@ struct NodeTest : testing::Test {
   ~NodeTest() override {
     root.destroy();
     Loop::step(0);
-    take();
+    takeNotes();
   }
 };
 
@@ -122,7 +122,7 @@ TEST_F(NodeTest, FindMatchesExactNamesInOrder) {
 
 TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   const Node gone = makeNode("Gone", root);
-  const Ref<HookRecorder> teller = gone.add<HookRecorder>();
+  const Ref<HookRecorder> recorder = gone.add<HookRecorder>();
   gone.destroy();
   gone.destroy();
   EXPECT_TRUE(gone);
@@ -138,8 +138,8 @@ TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   gone.destroy();
   EXPECT_FALSE(gone.find("x") || gone.parent() || gone.clone(root) || gone.get<HookRecorder>());
   EXPECT_EQ(gone.name(), "");
-  EXPECT_FALSE(teller);
-  EXPECT_THROW(teller->note(""), MissingComponent);
+  EXPECT_FALSE(recorder);
+  EXPECT_THROW(recorder->note(""), MissingComponent);
   try {
     root.find<HookRecorder>("Next/Eye")->note("");
     FAIL();
@@ -150,10 +150,10 @@ TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
 }
 
 TEST_F(NodeTest, ChildrenOfDeadNodesAreDestroyed) {
-  const Node gone = makeNode("Gone", root), pattern = makeNode("Pattern", root);
+  const Node gone = makeNode("Gone", root), original = makeNode("Pattern", root);
   gone.destroy();
   Loop::step(0);
-  const Node made = makeNode("Late", gone), copy = pattern.clone(gone), alone = makeNode("Alone", {});
+  const Node made = makeNode("Late", gone), copy = original.clone(gone), alone = makeNode("Alone", {});
   Loop::step(0);
   EXPECT_FALSE(made || copy);
   EXPECT_TRUE(alone);
@@ -163,36 +163,36 @@ TEST_F(NodeTest, ChildrenOfDeadNodesAreDestroyed) {
 TEST_F(NodeTest, HooksRunOnceAndInOrder) {
   const Node a = makeNode("A", root);
   a.add<HookRecorder>();
-  EXPECT_EQ(take(), "A:created");
+  EXPECT_EQ(takeNotes(), "A:created");
   const Node hidden = makeNode("H", root);
   hidden.setActive(false);
   hidden.add<HookRecorder>();
-  take();
+  takeNotes();
   makeNode("F", root).add<First>();
   Loop::step(0.1f);
-  EXPECT_EQ(take(), "A:start first A:update A:after A:late");
+  EXPECT_EQ(takeNotes(), "A:start first A:update A:after A:late");
   hidden.setActive(true);
   a.get<HookRecorder>()->setEnabled(false);
   Loop::step(0.1f);
-  EXPECT_EQ(take(), "H:start first H:update H:after H:late");
+  EXPECT_EQ(takeNotes(), "H:start first H:update H:after H:late");
   a.get<HookRecorder>()->setEnabled(true);
   hidden.setActive(false);
   hidden.destroy();
   Loop::step(0.1f);
-  EXPECT_EQ(take(), "first A:update A:after A:late H:destroyed");
+  EXPECT_EQ(takeNotes(), "first A:update A:after A:late H:destroyed");
 }
 
 TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   const Node a = makeNode("A", root), b = makeNode("B", a);
   a.setLocalPosition({1, 2, 3});
-  const Ref<HookRecorder> teller = a.add<HookRecorder>(), below = b.add<HookRecorder>();
-  teller->friendNode = b;
-  teller->other = below;
-  teller->unsaved = 5;
+  const Ref<HookRecorder> recorder = a.add<HookRecorder>(), below = b.add<HookRecorder>();
+  recorder->friendNode = b;
+  recorder->other = below;
+  recorder->unsaved = 5;
   below->friendNode = root;
-  take();
+  takeNotes();
   const Node copy = a.clone(root);
-  EXPECT_EQ(take(), "A:created B:created");
+  EXPECT_EQ(takeNotes(), "A:created B:created");
   const Ref<HookRecorder> copied = copy.get<HookRecorder>();
   EXPECT_EQ(copied->friendNode, copy.find("B"));
   EXPECT_EQ(copied->other, copy.find("B").get<HookRecorder>());
@@ -216,30 +216,30 @@ TEST_F(NodeTest, ScriptAddedInCreatedIsCreatedOnce) {
   const Node a = makeNode("A", root);
   a.add<Host>()->invites = true;
   a.clone(root);
-  EXPECT_EQ(take(), "A:created");
+  EXPECT_EQ(takeNotes(), "A:created");
 }
 
 // Creates another node when it is destroyed, as a closing window may do.
 struct Chain : Behaviour {
-  int left = 0;
+  int remaining = 0;
   void destroyed() override {
-    notes.push_back(std::to_string(left));
+    notes.push_back(std::to_string(remaining));
     const Node next = makeNode("Next", world);
-    next.add<Chain>()->left = left - 1;
-    if (left > 0) next.destroy();
+    next.add<Chain>()->remaining = remaining - 1;
+    if (remaining > 0) next.destroy();
   }
 };
 
 TEST_F(NodeTest, DestroysRecursivelyUpToRoundLimit) {
   const Node first = makeNode("First", world);
-  first.add<Chain>()->left = 2;
+  first.add<Chain>()->remaining = 2;
   first.destroy();
   Loop::step(0);
-  EXPECT_EQ(take(), "2 1 0");
+  EXPECT_EQ(takeNotes(), "2 1 0");
   const Node last = world.find("Next");
   EXPECT_TRUE(last.shown());
-  EXPECT_EQ(last.get<Chain>()->left, -1);
-  last.get<Chain>()->left = 1000;
+  EXPECT_EQ(last.get<Chain>()->remaining, -1);
+  last.get<Chain>()->remaining = 1000;
   last.destroy();
   Loop::step(0); // stops after 100 rounds and continues in the next frame
   EXPECT_GT(notes.size(), 90u);
@@ -271,7 +271,7 @@ TEST_F(NodeTest, DestroyingScriptEndsItsTasks) {
   root.destroy();
   Loop::step(0.1f);
   EXPECT_TRUE(undone);
-  EXPECT_EQ(take(), "readable");
+  EXPECT_EQ(takeNotes(), "readable");
 }
 
 } // namespace

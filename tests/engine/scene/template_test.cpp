@@ -65,8 +65,8 @@ constexpr const char* kStyles = R"(<styles>
 
 struct TemplateTest : testing::Test {
   Node root = makeNode("Root", ui);
-  std::vector<std::string> lines;
-  int sink = addLogSink([this](Log, std::string_view line) { lines.emplace_back(line); });
+  std::vector<std::string> logLines;
+  int sink = addLogSink([this](Log, std::string_view line) { logLines.emplace_back(line); });
 
   TemplateTest() {
     logToConsole(false);
@@ -84,7 +84,7 @@ struct TemplateTest : testing::Test {
   }
   std::string errors() {
     std::string all;
-    for (const std::string& line : std::exchange(lines, {})) all += line + "\n";
+    for (const std::string& line : std::exchange(logLines, {})) all += line + "\n";
     return all;
   }
 };
@@ -117,7 +117,7 @@ TEST_F(TemplateTest, AttributesSetFieldsAndReferences) {
 TEST_F(TemplateTest, DestroyedClonesLeakNoNodes) {
   Templates::define("View", R"(<node script="ViewTester" Muzzle="Muzzle" Run="Run"><sheet name="Run"/>
                                 <node name="Muzzle"><particles max="4"/></node></node>)");
-  const Node pattern = Templates::prototype("View");
+  const Node prototype = Templates::prototype("View");
   Loop::step(0);
   const int before = tree.nodeCount();
   for (int frame = 0; frame < 3; ++frame) {
@@ -126,7 +126,7 @@ TEST_F(TemplateTest, DestroyedClonesLeakNoNodes) {
     Loop::step(0.1f);
     EXPECT_EQ(tree.nodeCount(), before);
   }
-  EXPECT_TRUE(pattern && !pattern.shown());
+  EXPECT_TRUE(prototype && !prototype.shown());
   EXPECT_EQ(errors(), "");
 }
 
@@ -134,7 +134,7 @@ TEST_F(TemplateTest, PlacementAttributesSetRectangle) {
   root.addRect();
   root.setSize({1000, 2000});
   const struct {
-    const char* how;
+    const char* attributes;
     vec2 centre, size;
   } cases[] = {
       {R"(w="100" h="50")", {0, 0}, {100, 50}},
@@ -150,10 +150,10 @@ TEST_F(TemplateTest, PlacementAttributesSetRectangle) {
   };
   for (const auto& c : cases)
     for (const char* tag : {"box", "button"}) {
-      const Node node = instantiate("<" + std::string(tag) + " " + c.how + "/>");
+      const Node node = instantiate("<" + std::string(tag) + " " + c.attributes + "/>");
       const vec2 centre = node.toWorld(vec3(node.rect().centre(), 0));
-      EXPECT_EQ(node.size(), c.size) << c.how;
-      EXPECT_EQ(centre, c.centre) << c.how << " " << tag;
+      EXPECT_EQ(node.size(), c.size) << c.attributes;
+      EXPECT_EQ(centre, c.centre) << c.attributes << " " << tag;
     }
   EXPECT_EQ(errors(), "");
 }
@@ -226,7 +226,7 @@ TEST_F(TemplateTest, ErrorsNameLineAndKeepRest) {
   EXPECT_FALSE(instantiate("<box>\n<box></box>"));
   EXPECT_NE(errors().find("Test:"), std::string::npos);
   EXPECT_FALSE(cloneTemplate("Nowhere", root) || cloneTemplate("Nowhere", root));
-  EXPECT_EQ(lines.size(), 1u); // logged only once
+  EXPECT_EQ(logLines.size(), 1u); // logged only once
 }
 
 TEST_F(TemplateTest, PlaysKeyframes) {

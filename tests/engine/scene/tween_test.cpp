@@ -12,7 +12,7 @@ namespace {
 struct TweenTest : testing::Test {
   Node node = makeNode("Node", world);
   std::vector<float> steps;
-  int ends = 0;
+  int completedCount = 0;
 
   ~TweenTest() override {
     killBelow(node);
@@ -20,24 +20,24 @@ struct TweenTest : testing::Test {
     Loop::setTimeScale(1);
     Loop::step(0);
   }
-  TweenPart part(float seconds, Ease ease = {Curve::Linear}) {
+  TweenPart makePart(float seconds, Ease ease = {Curve::Linear}) {
     return {.seconds = seconds, .ease = ease, .step = [this](float k) { steps.push_back(k); }};
   }
   Tween playOne(float seconds, TweenOptions options = {}) {
-    options.done = [this] { ++ends; };
-    return play(node, {part(seconds)}, options);
+    options.done = [this] { ++completedCount; };
+    return play(node, {makePart(seconds)}, options);
   }
-  std::vector<float> take() { return std::exchange(steps, {}); }
+  std::vector<float> takeSteps() { return std::exchange(steps, {}); }
 };
 
 TEST_F(TweenTest, StepsFromZeroToExactlyOne) {
   const Tween tween = playOne(0.2f);
   for (int i = 0; i < 3; ++i) Loop::step(0.1f);
-  EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1}));
-  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(takeSteps(), (std::vector<float>{0, 0.5f, 1}));
+  EXPECT_EQ(completedCount, 1);
   EXPECT_FALSE(tween);
   Loop::step(0.1f);
-  EXPECT_TRUE(take().empty());
+  EXPECT_TRUE(takeSteps().empty());
 }
 
 TEST_F(TweenTest, ChainedTweenStartsInSameFrame) {
@@ -56,12 +56,12 @@ TEST_F(TweenTest, ChainedTweenStartsInSameFrame) {
 TEST_F(TweenTest, RepeatsBackAndForthOrRestarts) {
   playOne(0.2f, {.repeat = Repeat::BackAndForth, .times = 2});
   for (int i = 0; i < 6; ++i) Loop::step(0.1f);
-  EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1, 1, 0.5f, 0}));
-  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(takeSteps(), (std::vector<float>{0, 0.5f, 1, 1, 0.5f, 0}));
+  EXPECT_EQ(completedCount, 1);
   playOne(0.1f, {.repeat = Repeat::Restart});
   for (int i = 0; i < 5; ++i) Loop::step(0.05f);
-  EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1, 0, 0.5f, 1, 0}));
-  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(takeSteps(), (std::vector<float>{0, 0.5f, 1, 0, 0.5f, 1, 0}));
+  EXPECT_EQ(completedCount, 1);
 }
 
 TEST_F(TweenTest, RealClockRunsWhileGamePauses) {
@@ -69,26 +69,26 @@ TEST_F(TweenTest, RealClockRunsWhileGamePauses) {
   playOne(0.1f);
   playOne(0.1f, {.clock = Clock::Real});
   for (int i = 0; i < 3; ++i) Loop::step(0.1f);
-  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(completedCount, 1);
 }
 
 TEST_F(TweenTest, KilledTweenNeverCompletes) {
   const Node below = makeNode("Below", node);
-  const Tween first = playOne(1), second = playOne(1, {.tag = 7}), third = play(below, {part(1)});
+  const Tween first = playOne(1), second = playOne(1, {.tag = 7}), third = play(below, {makePart(1)});
   Loop::step(0.1f);
   kill(node, 7);
   EXPECT_TRUE(first && !second && third);
   first.kill();
   first.kill();
   node.setActive(false); // hiding does not stop it
-  take();
+  takeSteps();
   Loop::step(0.1f);
-  EXPECT_EQ(take().size(), 1u);
+  EXPECT_EQ(takeSteps().size(), 1u);
   node.destroy();
   Loop::step(0.1f);
   EXPECT_FALSE(third);
-  EXPECT_EQ(ends, 0);
-  EXPECT_FALSE(play(node, {part(1)}));
+  EXPECT_EQ(completedCount, 0);
+  EXPECT_FALSE(play(node, {makePart(1)}));
 }
 
 TEST_F(TweenTest, StepMayKillItselfAndStartOthers) {
@@ -99,7 +99,7 @@ TEST_F(TweenTest, StepMayKillItselfAndStartOthers) {
                       }}});
   Loop::step(0.1f);
   EXPECT_FALSE(self);
-  EXPECT_EQ(ends, 50);
+  EXPECT_EQ(completedCount, 50);
 }
 
 TEST_F(TweenTest, CurvesStartAtZeroEndAtOne) {

@@ -19,9 +19,9 @@ namespace {
 
 // Opens the game's fonts from the system's font folder.
 void openFonts() {
-  static const TempFolder own("vantor-text");
+  static const TempFolder temporary("vantor-text");
   static const std::filesystem::path folder = [] {
-    const std::filesystem::path& folder = own.path;
+    const std::filesystem::path& folder = temporary.path;
     const std::filesystem::path noto = "/usr/share/fonts/truetype/noto";
     std::filesystem::create_directories(folder / "fonts");
     for (const char* name : {"Latin", "Arabic", "Thai"})
@@ -104,12 +104,12 @@ TEST_F(TextLayoutTest, BreaksLinesByLanguageRules) {
 }
 
 TEST_F(TextLayoutTest, UsesGlyphVariantsOfTheLanguage) {
-  const auto form = [&](const char* name) {
+  const auto glyphOf = [&](const char* name) {
     settings.language = &language(name);
     return layout("骨", settings)->glyphs.at(0).id;
   };
-  EXPECT_NE(form("zh_CN"), form("zh_TW"));
-  EXPECT_NE(form("zh_CN"), form("ja_JP"));
+  EXPECT_NE(glyphOf("zh_CN"), glyphOf("zh_TW"));
+  EXPECT_NE(glyphOf("zh_CN"), glyphOf("ja_JP"));
 }
 
 TEST_F(TextLayoutTest, ShrinksTextToFitHeight) {

@@ -45,9 +45,9 @@ struct UiTest : testing::Test {
 
 // Returns x, y, width and height of a node's rectangle, from the upper left corner of its parent.
 vec4 rectInParent(Node node) {
-  const Rect own = node.rect(), above = node.parent().rect();
+  const Rect rect = node.rect(), parentRect = node.parent().rect();
   const vec2 at = node.localPosition();
-  return {at.x + own.min.x - above.min.x, above.max.y - at.y - own.max.y, own.size().x, own.size().y};
+  return {at.x + rect.min.x - parentRect.min.x, parentRect.max.y - at.y - rect.max.y, rect.size().x, rect.size().y};
 }
 
 constexpr const char* kDialog = R"(
@@ -303,14 +303,14 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
 
   view->inertia = true;
   player::drag(at, at + vec2(0, 60), 0.05f);
-  const float swung = view->position().y;
+  const float positionAfterDrag = view->position().y;
   Loop::step(1 / 60.0f);
-  EXPECT_LT(view->position().y, swung);
+  EXPECT_LT(view->position().y, positionAfterDrag);
   input().touch(1, TouchPhase::Began, at);
   Loop::step(1 / 60.0f);
-  const float held = view->position().y;
+  const float heldPosition = view->position().y;
   Loop::step(1 / 60.0f);
-  EXPECT_EQ(view->position().y, held) << "a finger stops the scrolling";
+  EXPECT_EQ(view->position().y, heldPosition) << "a finger stops the scrolling";
   input().cancel();
 
   view->setPosition({0, 0});
@@ -351,16 +351,16 @@ TEST_F(UiTest, WheelScrollsTheListUnderTheMouse) {
   for (int i = 0; i < 10; ++i) xml += R"(<button w="90" h="90"/>)";
   const Node node = instantiate(xml + R"(</scroll><box w="380" h="900"/></scroll>)");
   const Ref<ScrollView> view = node.get<ScrollView>();
-  const auto turn = [](float notches) {
+  const auto turnWheel = [](float notches) {
     input().turnWheel(notches);
     for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
   };
   input().hover(localToScreen(view->content.find("Row"), {0, 0})); // a list that scrolls horizontally
   Loop::step(1 / 60.0f);
-  turn(-1);
+  turnWheel(-1);
   const float notch = 1 - view->position().y;
   EXPECT_GT(notch, 0.1f);
-  turn(-1);
+  turnWheel(-1);
   EXPECT_NEAR(view->position().y, 1 - 2 * notch, 1e-3f);
   input().turnWheel(-100);
   for (int i = 0; i < 60; ++i) {
@@ -368,10 +368,10 @@ TEST_F(UiTest, WheelScrollsTheListUnderTheMouse) {
     ASSERT_GE(view->position().y, -1e-3f) << "scrolled beyond the end";
   }
   EXPECT_NEAR(view->position().y, 0, 1e-3f);
-  turn(100);
+  turnWheel(100);
   EXPECT_NEAR(view->position().y, 1, 1e-3f);
   view->interactive = false;
-  turn(-1);
+  turnWheel(-1);
   EXPECT_NEAR(view->position().y, 1, 1e-3f);
 }
 
@@ -392,13 +392,13 @@ TEST_F(UiTest, SlidersAndTogglesReportChanges) {
   EXPECT_EQ(slider->value, 30);
 
   const Ref<Toggle> toggle = node.find<Toggle>("T");
-  std::string told;
-  toggle->changed.add([&](bool on) { told += on ? "on " : "off "; });
+  std::string changes;
+  toggle->changed.add([&](bool on) { changes += on ? "on " : "off "; });
   EXPECT_TRUE(player::tap(toggle->node));
   EXPECT_FALSE(toggle->mark.active());
   toggle->set(false);
   toggle->set(true);
-  EXPECT_EQ(told, "off on ");
+  EXPECT_EQ(changes, "off on ");
 }
 
 TEST_F(UiTest, InputFieldEditsTypedText) {
@@ -465,7 +465,7 @@ TEST_F(UiTest, OverlayControlsReactToInput) {
   std::string text = "go";
   float value = 1;
   bool clicked = false, typed = false;
-  const int calls = Loop::on(Step::Update, [&](float) {
+  const int handler = Loop::on(Step::Update, [&](float) {
     overlay::panel({0, 0, 300, 300});
     overlay::label({0, 0, 100, 30}, "Fps:60");
     clicked |= overlay::button({0, 100, 100, 50}, "R");
@@ -491,7 +491,7 @@ TEST_F(UiTest, OverlayControlsReactToInput) {
   EXPECT_NEAR(value, 2, 0.01f);
   EXPECT_TRUE(typed);
   EXPECT_EQ(text, "go!");
-  Loop::remove(calls);
+  Loop::remove(handler);
   Loop::step(0);
   EXPECT_FALSE(overlay.child(0).active());
   overlay.destroy();

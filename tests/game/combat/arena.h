@@ -91,7 +91,7 @@ public:
   CacheProperties& config() { return *world.get<CacheProperties>(cache_); }
 
   // Creates the local hero, whom most systems need. All attack values are 1.
-  Entity hero(vec3 position = vec3(0), int gun = kGun, float hearts = 3) {
+  Entity addHero(vec3 position = vec3(0), int gun = kGun, float hearts = 3) {
     InitCharacters info{.ChrId = kHero, .GunId = gun};
     info.Props.MoveSpeed = 4;
     info.Props.MaxHp = hearts;
@@ -102,7 +102,7 @@ public:
     return entity;
   }
 
-  Entity monster(vec3 position, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
+  Entity addMonster(vec3 position, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
     SpawnMonsterProperties spawn;
     spawn.CreatureType = type;
     MonsterSpawnParams params;
@@ -116,7 +116,7 @@ public:
   }
 
   // Requests a buff, which is added in the next frame.
-  void buff(Entity creature, int row, Entity attacker = {}) {
+  void requestBuff(Entity creature, int row, Entity attacker = {}) {
     world.append(GlobalEntity(world), CreateBuffData{creature, row, attacker});
   }
   // Adds a permanent modifier immediately, without a buff.
@@ -135,14 +135,14 @@ public:
     world.append(victim, DamageBuffer{.DamageFrom = EDamageFrom::Bullet, .Damage = damage, .Attacker = attacker});
   }
 
-  void frames(int count = 1) {
+  void runFrames(int count = 1) {
     for (int i = 0; i < count; ++i) {
       RunInitialisation(world, frameTime);
       RunSimulation(world);
       clearFrameMemory();
     }
   }
-  void seconds(float time) { frames(int(std::lround(time / frameTime))); }
+  void runSeconds(float time) { runFrames(int(std::lround(time / frameTime))); }
 
   template<class T> T& singleton() { return *world.singleton<T>(); }
   template<class T> T& component(Entity entity) { return *world.get<T>(entity); }

@@ -60,8 +60,8 @@ struct SharedState {
 struct CheckFailed : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
-void expect(bool condition, const std::string& what) {
-  if (!condition) throw CheckFailed(what);
+void expect(bool condition, const std::string& message) {
+  if (!condition) throw CheckFailed(message);
 }
 
 // ---- the game process, which plays until it is killed
@@ -110,8 +110,8 @@ private:
   void checkAfterRestart() {
     const int fights = Player::data()->player->fights;
     shared_.paid = fights;
-    const int paid = ItemsSystem::GetItemCount(EValueType::Exp);
-    expect(paid == kExpPerWin * fights, formatText("{0} fights have paid {1} experience", fights, paid));
+    const int paidExp = ItemsSystem::GetItemCount(EValueType::Exp);
+    expect(paidExp == kExpPerWin * fights, formatText("{0} fights have paid {1} experience", fights, paidExp));
     expect(shared_.fight == 0 || fights == shared_.fight || fights == shared_.fight - 1,
            formatText("{0} fights are settled, but number {1} was running", fights, shared_.fight));
     const auto saved = Lobby::Fight::data();
@@ -132,7 +132,7 @@ private:
     shared_.skills = 0;
     shared_.settles = false;
     victoryTime_ = 0;
-    moments_.clear();
+    progressSamples_.clear();
     resumed_.reset();
     framesSinceResume_ = 0;
   }
@@ -140,9 +140,9 @@ private:
   void playInCity() {
     if (!G::SceneManager->CanEnterFight()) return; // the scene is changing
     resetBattleState();
-    if (const Node yes = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); yes && yes.shown()) {
+    if (const Node resumeButton = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); resumeButton && resumeButton.shown()) {
       resumed_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
-      if (player::tap(yes)) shared_.resumed = shared_.resumed + 1;
+      if (player::tap(resumeButton)) shared_.resumed = shared_.resumed + 1;
     } else if (++framesInCity_ > 30 && !ui.findDeep("UIDialog")) {
       framesInCity_ = 0;
       FightSystem::EnterMission(StageSystem::FIRST_MISSION_ID);
@@ -197,7 +197,8 @@ private:
     expect(expBefore == expNow && goldBefore == goldNow,
            formatText("resuming added {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
     const auto hasSkill = [](int skill) {
-      return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
+      return std::ranges::any_of(DataTransfer::RuntimeSkills,
+                                 [=](const auto& learned) { return learned.SkillId == skill; });
     };
     expect(hero.List.empty() || hasSkill(hero.List.back()), "the last learned skill is missing");
     resumed_.reset();
@@ -207,10 +208,11 @@ private:
   // Reports progress 300 ms late, because a game at normal speed has at least that much time to write it.
   void recordProgress(SceneFight& battle, float seconds) {
     const auto now = std::chrono::steady_clock::now();
-    moments_.push_back({now, seconds, static_cast<int>(battle.GetChrLearnSkillList(battle.CurrChrId()).size())});
-    for (; now - moments_.front().at > std::chrono::milliseconds(300); moments_.pop_front()) {
-      shared_.seconds = moments_.front().seconds;
-      shared_.skills = moments_.front().skills;
+    progressSamples_.push_back(
+        {now, seconds, static_cast<int>(battle.GetChrLearnSkillList(battle.CurrChrId()).size())});
+    for (; now - progressSamples_.front().time > std::chrono::milliseconds(300); progressSamples_.pop_front()) {
+      shared_.seconds = progressSamples_.front().seconds;
+      shared_.skills = progressSamples_.front().skills;
     }
   }
 
@@ -219,12 +221,12 @@ private:
   float victoryTime_ = 0; // second of the battle at which it is won
   int framesInCity_ = 0, framesSinceResume_ = 0;
   std::optional<std::pair<FightStruct, FightTempData>> resumed_; // the fight to resume, as it was saved
-  struct Moment {
-    std::chrono::steady_clock::time_point at;
+  struct ProgressSample {
+    std::chrono::steady_clock::time_point time;
     float seconds = 0;
     int skills = 0;
   };
-  std::deque<Moment> moments_; // of this battle
+  std::deque<ProgressSample> progressSamples_; // of this battle
 };
 
 TEST(FightCrash, PaysOnceAndKeepsProgress) {
@@ -245,8 +247,9 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
       }
       _exit(1);
     }
-    const auto sleep = [&](int least, int most) {
-      std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(least, most)(random)));
+    const auto sleep = [&](int minMicroseconds, int maxMicroseconds) {
+      std::this_thread::sleep_for(
+          std::chrono::microseconds(std::uniform_int_distribution(minMicroseconds, maxMicroseconds)(random)));
     };
     // In every second run, waits for a settlement, because these are short.
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
@@ -256,9 +259,10 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
     // Sometimes waits long enough for the game to reach the city.
     if (shared.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
     kill(child, SIGKILL);
-    int end = 0;
-    waitpid(child, &end, 0);
-    EXPECT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << "the game ended by itself, status " << end;
+    int exitStatus = 0;
+    waitpid(child, &exitStatus, 0);
+    EXPECT_TRUE(WIFSIGNALED(exitStatus) && WTERMSIG(exitStatus) == SIGKILL)
+        << "the game ended by itself, status " << exitStatus;
     EXPECT_STREQ(shared.problem, "") << "after " << i << " kills";
   }
   std::printf("%d kills, %d of them in a settlement; %d battles resumed, %d fights paid\n", kills, settlements,

@@ -48,7 +48,7 @@ struct SharedState {
 
 struct CrashingStore : OfferStore {
   SharedState& shared;
-  explicit CrashingStore(SharedState& outside) : shared(outside) {}
+  explicit CrashingStore(SharedState& sharedState) : shared(sharedState) {}
 
   std::string price(const std::string&) const override { return "1.00"; }
   Task<Result<StorePurchase>> buy(std::string productId, EOfferKind) override {
@@ -94,7 +94,7 @@ struct GrantCrashTest : ShopTest, EventReceiver {
   void step() { shared.step(); }
 
   // Runs an action in a child process that is killed at step `last`. Returns the player's record after the next start.
-  std::string after(const std::function<void()>& action, int last) {
+  std::string recordAfter(const std::function<void()>& action, int last) {
     restart();
     if (LocalStorage::Read(G::SAVE_PLAYER).text != before) EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, before));
     new (&shared) SharedState{.last = last};
@@ -153,15 +153,15 @@ TEST_F(GrantCrashTest, GrantsAllOrNothing) {
       {"an item of the slime shop", [] { ChallengeSystem::RpcBuySlimeShop(1); }},
   };
   int kills = 0;
-  const std::string none = after([] {}, 0);
+  const std::string unchanged = recordAfter([] {}, 0);
   for (const auto& [name, action] : actions) {
     SCOPED_TRACE(name);
-    const std::string all = after(action, 0);
-    EXPECT_NE(all, none);
+    const std::string completed = recordAfter(action, 0);
+    EXPECT_NE(completed, unchanged);
     const int steps = shared.steps;
     for (int last = 1; last <= steps; last += 1 + steps / kMaxKills, ++kills) {
-      const std::string found = after(action, last);
-      EXPECT_TRUE(found == all || (found == none && !shared.paid)) << "killed at step " << last;
+      const std::string recovered = recordAfter(action, last);
+      EXPECT_TRUE(recovered == completed || (recovered == unchanged && !shared.paid)) << "killed at step " << last;
       EXPECT_EQ(shared.paid, shared.acknowledged);
     }
   }

@@ -86,26 +86,26 @@ struct LobbyTest : testing::Test {
 
   // Replaces a table. Columns are separated by spaces; "_" is an empty cell.
   static void setTable(const std::string& name, std::string_view text) {
-    std::string cells = "\xEF\xBB\xBF";
-    std::istringstream rows{std::string(text)};
-    for (std::string row; std::getline(rows, row); cells += '\n') {
-      std::istringstream words(row);
-      char between = 0;
-      for (std::string cell; words >> cell; between = '\t') {
-        if (between) cells += between;
-        if (cell != "_") cells += cell;
+    std::string tableText = "\xEF\xBB\xBF";
+    std::istringstream lines{std::string(text)};
+    for (std::string row; std::getline(lines, row); tableText += '\n') {
+      std::istringstream lineStream(row);
+      char separator = 0;
+      for (std::string cell; lineStream >> cell; separator = '\t') {
+        if (separator) tableText += separator;
+        if (cell != "_") tableText += cell;
       }
     }
     std::string entry = "Tables_" + name + ".tab";
     std::ranges::replace(entry, '/', '_');
-    XResource::ZipTextCache[entry] = cells;
+    XResource::ZipTextCache[entry] = tableText;
     TableDatabase::ClearCache();
   }
 
-  bool logged(std::string_view text) const {
+  bool hasLogged(std::string_view text) const {
     return std::ranges::any_of(logLines, [&](const std::string& line) { return line.find(text) != line.npos; });
   }
-  std::filesystem::path file(const char* key) const { return folder / "localstorage" / key; }
+  std::filesystem::path storageFile(const char* key) const { return folder / "localstorage" / key; }
 
 private:
   int sink_ = engine::addLogSink([this](engine::Log, std::string_view line) { logLines.emplace_back(line); });

@@ -22,15 +22,15 @@ struct SceneFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
   std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
   std::shared_ptr<SceneFight> scene;
-  std::vector<EventData> sent; // commands to the battle
+  std::vector<EventData> sentCommands; // commands to the battle
 
   // ---- windows opened so far, and the player's answers
   std::vector<std::string> prompts;
-  engine::CompletionSource<int> skill;
-  engine::CompletionSource<UISkillSelectFirstData> openingChoice;
-  engine::CompletionSource<FullModeResult> series;
-  engine::CompletionSource<bool> revive;
-  engine::CompletionSource<UIMissionEndRet> missionEnd;
+  engine::CompletionSource<int> skillAnswer;
+  engine::CompletionSource<UISkillSelectFirstData> openingAnswer;
+  engine::CompletionSource<FullModeResult> seriesAnswer;
+  engine::CompletionSource<bool> reviveAnswer;
+  engine::CompletionSource<UIMissionEndRet> missionEndAnswer;
   std::vector<int> cards;                    // skills offered last
   std::vector<std::vector<int>> seriesCards; // series offered last
 
@@ -39,20 +39,22 @@ struct SceneFightTest : LobbyTest {
     using Skills = FightScreens::Skills;
     FightScreens::SkillSelect = [this](const Fight&, const Skills& skills, int, int freeCt, int adCt) {
       cards = skills;
-      return prompt("skill, free " + std::to_string(freeCt) + ", ads " + std::to_string(adCt), skill);
+      return prompt("skill, free " + std::to_string(freeCt) + ", ads " + std::to_string(adCt), skillAnswer);
     };
     FightScreens::SkillSelectFirst = [this](const Fight&, int, const Skills& skills, const Skills& list, int count) {
       cards = skills;
       seriesCards = {list};
-      return prompt("first, " + std::to_string(count), openingChoice);
+      return prompt("first, " + std::to_string(count), openingAnswer);
     };
     FightScreens::SkillSelectFullMode = [this](const Fight&, const std::vector<Skills>& lists, int, int, int) {
       seriesCards = lists;
-      return prompt("series", series);
+      return prompt("series", seriesAnswer);
     };
-    FightScreens::Dead = [this](const Fight&, int count) { return prompt("dead, " + std::to_string(count), revive); };
+    FightScreens::Dead = [this](const Fight&, int count) {
+      return prompt("dead, " + std::to_string(count), reviveAnswer);
+    };
     FightScreens::MissionEnd = [this](bool won, EChallengeType, const Fight&, const std::vector<ItemStruct>&) {
-      return prompt(won ? "won" : "lost", missionEnd);
+      return prompt(won ? "won" : "lost", missionEndAnswer);
     };
     loginNewPlayer();
     fight->MissionId = 1;
@@ -69,7 +71,7 @@ struct SceneFightTest : LobbyTest {
 
   static constexpr int kHero = 601;
 
-  void enter() {
+  void enterBattle() {
     scene = std::make_shared<SceneFight>(fight, statistics);
     scene->sceneName = ScenePath::FightScene;
     G::SceneManager->CurrentScene = scene;
@@ -85,15 +87,15 @@ struct SceneFightTest : LobbyTest {
   void pass(float seconds) {
     for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5f); ++i) {
       engine::Loop::step(1 / 60.0f);
-      for (const EventData& event : std::exchange(DataTransfer::ToBattleEvents, {})) sent.push_back(event);
+      for (const EventData& event : std::exchange(DataTransfer::ToBattleEvents, {})) sentCommands.push_back(event);
     }
   }
   // Returns Param1 of all commands of this kind that the battle has received since the last call.
   std::vector<int> takeSentToBattle(EEventCommand command) {
     std::vector<int> params;
-    for (const EventData& event : sent)
+    for (const EventData& event : sentCommands)
       if (event.Command == command) params.push_back(static_cast<int>(event.Param1));
-    std::erase_if(sent, [&](const EventData& event) { return event.Command == command; });
+    std::erase_if(sentCommands, [&](const EventData& event) { return event.Command == command; });
     return params;
   }
 

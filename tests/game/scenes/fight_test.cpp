@@ -34,13 +34,13 @@ TEST_F(SceneFightTest, SlimeHuntComputesLevelFromKills) {
   scene = std::make_shared<SceneFight>(fight, statistics);
   setTable("Challenge/HuntingSlimeExp", "id needCount\n1 10\n2 30\n3 60");
   const struct {
-    int kills, level, need;
+    int kills, level, nextLevelNeed;
     float percent;
   } cases[] = {{5, 1, 0, 1}, {15, 1, 30, 0.25f}, {30, 2, 60, 0}, {70, 3, 60, 1}};
   for (const auto& c : cases) {
     const BattleLevel now = scene->GetLevelAndProgress(c.kills);
     EXPECT_EQ(now.level, c.level) << c.kills;
-    EXPECT_EQ(now.nextLevelNeed, c.need) << c.kills;
+    EXPECT_EQ(now.nextLevelNeed, c.nextLevelNeed) << c.kills;
     EXPECT_FLOAT_EQ(now.percent, c.percent) << c.kills;
   }
 }
@@ -50,7 +50,7 @@ TEST_F(SceneFightTest, SlimeHuntComputesLevelFromKills) {
 TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
   fight->FreeReroll = 1;
   fight->AdReroll = 2;
-  enter();
+  enterBattle();
   sendToLobby(AddExp, static_cast<float>(DataTransfer::GetLevelExp(2)));
   pass(0.2f);
   EXPECT_EQ(takeSentToBattle(UpgradeLevel).size(), 2u);
@@ -59,19 +59,19 @@ TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
   pass(0.5f);
   EXPECT_EQ(prompts, Texts{"skill, free 1, ads 2"});
   EXPECT_EQ(cards.size(), 3u);
-  skill.set(kFreeReselect);
+  skillAnswer.set(kFreeReselect);
   pass(0.1f);
-  skill.set(kAdReselect);
+  skillAnswer.set(kAdReselect);
   pass(0.1f);
   EXPECT_EQ(prompts.back(), "skill, free 0, ads 1");
   const int chosen = cards[1];
-  skill.set(chosen);
+  skillAnswer.set(chosen);
   pass(0.1f);
   EXPECT_EQ(takeSentToBattle(AddSkill), Ids{chosen});
   EXPECT_EQ(takeSentToBattle(OnSelectSkill).size(), 1u);
   pass(0.5f);
   EXPECT_EQ(prompts.size(), 4u) << "the second level's choice";
-  skill.set(cards[0]);
+  skillAnswer.set(cards[0]);
   pass(0.1f);
   EXPECT_FALSE(PauseHelper::isPausing());
   EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].List.size(), 2u);
@@ -80,7 +80,7 @@ TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
 TEST_F(SceneFightTest, DelaysSkillChoiceWhilePaused) {
   fight->MissionWords = {1};
   setTable("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two choices for each level
-  enter();
+  enterBattle();
   sendToLobby(AddExp, static_cast<float>(DataTransfer::GetLevelExp(1)));
   for (const std::size_t before : {0u, 1u}) {
     pass(0.2f);
@@ -90,7 +90,7 @@ TEST_F(SceneFightTest, DelaysSkillChoiceWhilePaused) {
     PauseHelper::UnPause("BattlePause");
     pass(0.5f);
     ASSERT_EQ(prompts.size(), before + 1);
-    skill.set(cards[0]);
+    skillAnswer.set(cards[0]);
   }
   pass(0.1f);
   EXPECT_FALSE(PauseHelper::isPausing());
@@ -99,7 +99,7 @@ TEST_F(SceneFightTest, DelaysSkillChoiceWhilePaused) {
 // A player with few skill classes may have learned all skills.
 TEST_F(SceneFightTest, SkipsChoiceWithoutSkills) {
   ItemsSystem::playerItems().removeIf([](const ItemStruct& item) { return item.itemId > 700 && item.itemId < 800; });
-  enter();
+  enterBattle();
   sendToLobby(DailyBox1);
   pass(1);
   EXPECT_EQ(prompts, Texts{});
@@ -107,13 +107,13 @@ TEST_F(SceneFightTest, SkipsChoiceWithoutSkills) {
 }
 
 TEST_F(SceneFightTest, OpensNextWindowAfterOneThrows) {
-  enter();
+  enterBattle();
   FightScreens::SkillSelect = [](auto...) -> engine::Task<int> { throw std::runtime_error("a window fails"); };
   sendToLobby(AddExp, 500);
   sendToLobby(Dead);
   pass(4);
   EXPECT_EQ(prompts, Texts{"dead, 1"});
-  revive.set(true);
+  reviveAnswer.set(true);
   pass(0.1f);
   EXPECT_FALSE(PauseHelper::isPausing());
 }
@@ -121,16 +121,16 @@ TEST_F(SceneFightTest, OpensNextWindowAfterOneThrows) {
 // ---- death
 
 TEST_F(SceneFightTest, LimitsRevives) {
-  enter();
+  enterBattle();
   sendToLobby(AddExp, 110);
   sendToLobby(Dead);
   pass(0.7f);
   EXPECT_EQ(prompts.back().substr(0, 5), "skill") << "the skill choice comes before the revive window";
-  skill.set(cards[0]);
+  skillAnswer.set(cards[0]);
   pass(1.2f);
   EXPECT_EQ(prompts.back(), "dead, 1");
   EXPECT_TRUE(Lobby::Fight::data()->Runtime.IsDead);
-  revive.set(true);
+  reviveAnswer.set(true);
   pass(0.2f);
   EXPECT_EQ(takeSentToBattle(Revive), Ids{0});
   EXPECT_FALSE(PauseHelper::isPausing());
@@ -144,13 +144,13 @@ TEST_F(SceneFightTest, LimitsRevives) {
 // ---- the end
 
 TEST_F(SceneFightTest, EndsOnlyOnce) {
-  enter();
+  enterBattle();
   sendToLobby(AddExp, 110);
   pass(0.1f); // the player leaves just before the choice opens
   scene->DoMissionEnd(0, false);
   pass(1);
   EXPECT_EQ(prompts, Texts{"lost"}) << "no window may open above the result";
-  EXPECT_FALSE(logged("get skillDeploy error")) << "a cancelled choice must not look up a skill";
+  EXPECT_FALSE(hasLogged("get skillDeploy error")) << "a cancelled choice must not look up a skill";
   scene->DoMissionEnd(0, true);
   sendToLobby(MissionWin);
   sendToLobby(Dead);
@@ -166,35 +166,35 @@ TEST_F(SceneFightTest, EveryModeReturnsToCityAfterResult) {
     prompts.clear();
     fight->Type = static_cast<EChallengeType>(mode.value);
     fight->Runtime.FirstSelected = true;
-    enter();
+    enterBattle();
     sendToLobby(MissionWin);
     pass(1.5f);
     EXPECT_EQ(prompts, Texts{"won"});
-    missionEnd.set(UIMissionEndRet::None);
+    missionEndAnswer.set(UIMissionEndRet::None);
     pass(5.5f); // an ad can delay the return by 5 s
     ASSERT_TRUE(G::SceneManager->CurrentScene);
     EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
     EXPECT_FALSE(PauseHelper::isPausing());
-    const bool challenge = fight->Type != EChallengeType::None;
-    EXPECT_EQ(static_cast<bool>(engine::ui.findDeep("UIChallenge")), challenge);
+    const bool isChallenge = fight->Type != EChallengeType::None;
+    EXPECT_EQ(static_cast<bool>(engine::ui.findDeep("UIChallenge")), isChallenge);
   }
 }
 
 TEST_F(SceneFightTest, DoesNotSaveSettledFight) {
-  enter();
+  enterBattle();
   sendToLobby(AddExp, 110);
   pass(0.7f);
-  const engine::CompletionSource<int> open = skill;
+  const engine::CompletionSource<int> openChoice = skillAnswer;
   scene->DoMissionEnd(0, false);
   pass(0.1f);
   Lobby::Fight::SetData(nullptr);
-  open.set(cards[0]);
+  openChoice.set(cards[0]);
   pass(1);
   EXPECT_EQ(Lobby::Fight::data(), nullptr);
 }
 
 TEST_F(SceneFightTest, OpensNoWindowAfterVictory) {
-  enter();
+  enterBattle();
   sendToLobby(BattleNotice, 5);
   sendToLobby(AddExp, 110);
   sendToLobby(Dead);
@@ -209,14 +209,14 @@ TEST_F(SceneFightTest, OpensNoWindowAfterVictory) {
 TEST_F(SceneFightTest, EndlessKeepsOpenChoiceForNextStage) {
   fight->Type = EChallengeType::Endless;
   fight->Runtime.FirstSelected = true;
-  enter();
+  enterBattle();
   sendToLobby(BattleNotice, 5);
   sendToLobby(AddExp, 110);
   sendToLobby(MissionWin);
   pass(1.5f);
   EXPECT_EQ(prompts, Texts{"won"});
   fight = std::make_shared<FightStruct>(*EndlessSystem::GetData().mid);
-  enter();
+  enterBattle();
   pass(0.5f);
   EXPECT_EQ(prompts.back(), "skill, free 0, ads 0");
 }
@@ -225,7 +225,7 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   fight->Type = EChallengeType::Endless;
   fight->Runtime.FirstSelected = true;
   fight->HeroItemId = kHero;
-  enter();
+  enterBattle();
   sendToLobby(BattleNotice, 5);
   sendToLobby(SyncPlayerHp, 0, 5);
   sendToLobby(Dead);
@@ -235,17 +235,17 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
   ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
   fight->Runtime.Choices = {{EChoice::Level, 3}}; // while this choice is open, saves contain the restored hearts
-  enter();
+  enterBattle();
   pass(0.5f);
-  skill.set(cards[0]);
+  skillAnswer.set(cards[0]);
   pass(0.1f);
   restart();
   ASSERT_TRUE(Lobby::Fight::data());
   fight = Lobby::Fight::data();
   fight->FromResume = true;
-  prompts.clear(), sent.clear();
+  prompts.clear(), sentCommands.clear();
   PauseHelper::ResetPause();
-  enter();
+  enterBattle();
   pass(2);
   EXPECT_EQ(prompts, Texts{});
   const Ids hearts = takeSentToBattle(ResetHp);
@@ -254,7 +254,7 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
 
 TEST_F(SceneFightTest, ReturnsToCityIfBattleCannotStart) {
   Lobby::Fight::SetData(fight);
-  enter();
+  enterBattle();
   sendToLobby(InitFailed);
   pass(0.1f);
   const engine::Node dialog = engine::ui.findDeep("UIDialog");
@@ -269,7 +269,7 @@ TEST_F(SceneFightTest, ReturnsToCityIfBattleCannotStart) {
 
 // A battle without a victory is lost shortly after the time is up.
 TEST_F(SceneFightTest, LosesWhenTimeRunsOut) {
-  enter();
+  enterBattle();
   sendToLobby(BattleNotice, 4);
   pass(5);
   EXPECT_TRUE(PauseHelper::inPause("timeover"));
@@ -279,7 +279,7 @@ TEST_F(SceneFightTest, LosesWhenTimeRunsOut) {
 }
 
 TEST_F(SceneFightTest, VictoryCountsShortlyAfterTimeout) {
-  enter();
+  enterBattle();
   sendToLobby(BattleNotice, 4);
   pass(2);
   sendToLobby(MissionWin);
@@ -290,7 +290,7 @@ TEST_F(SceneFightTest, VictoryCountsShortlyAfterTimeout) {
 // ---- saving and resuming
 
 TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
-  enter();
+  enterBattle();
   Lobby::Fight::SetData(nullptr);
   const auto saved = [&] { return Lobby::Fight::data() != nullptr; };
   pass(25);
@@ -319,12 +319,12 @@ TEST_F(SceneFightTest, RestoresSkillsHeartsAndOpenChoice) {
   fight->Runtime.Choices = {{EChoice::Level, 3}};
   fight->MissionWords = {1};
   setTable("MissionWord", "id Key Param1\n1 InitSkillId 2121\n");
-  enter();
+  enterBattle();
   EXPECT_EQ(takeSentToBattle(AddSkill), (Ids{2111, 2121, 2112}));
   pass(0.5f);
   EXPECT_EQ(prompts, Texts{"skill, free 0, ads 0"});
   EXPECT_EQ(takeSentToBattle(ResetHp), Ids{}) << "hearts are restored after the skills that add hearts";
-  skill.set(cards[0]);
+  skillAnswer.set(cards[0]);
   pass(0.5f);
   ASSERT_EQ(takeSentToBattle(ResetHp), Ids{2});
   EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].CurHp, 2);
@@ -335,7 +335,7 @@ TEST_F(SceneFightTest, OpensUncollectedDailyBoxOnResume) {
   fight->Type = EChallengeType::Daily;
   fight->FromResume = fight->Runtime.FirstSelected = true;
   statistics->killBoss = 1;
-  enter();
+  enterBattle();
   pass(0.5f);
   EXPECT_EQ(prompts, Texts{"series"});
   EXPECT_EQ(fight->Runtime.DailyBox, 1);
@@ -346,11 +346,11 @@ TEST_F(SceneFightTest, OffersReviveAgainOnResume) {
   fight->FromResume = true;
   fight->Runtime.IsDead = true;
   fight->Runtime.RuntimeChr = {{.ChrId = kHero, .MaxHp = 5}};
-  enter();
+  enterBattle();
   EXPECT_TRUE(PauseHelper::isPausing());
   pass(1.2f);
   EXPECT_EQ(prompts, Texts{"dead, 1"});
-  revive.set(true);
+  reviveAnswer.set(true);
   pass(1);
   EXPECT_EQ(takeSentToBattle(Revive), Ids{});
   EXPECT_EQ(takeSentToBattle(ResetHp), Ids{5});

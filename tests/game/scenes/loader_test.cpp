@@ -16,7 +16,7 @@ struct SceneLoaderTest : LobbyTest {
   SceneLoaderTest() { loginNewPlayer(); }
   ~SceneLoaderTest() override { loader.UnloadCurrentScene(); }
 
-  static std::shared_ptr<FightStruct> fight(int mission) {
+  static std::shared_ptr<FightStruct> makeFight(int mission) {
     auto fight = std::make_shared<FightStruct>();
     fight->MissionId = mission;
     fight->SceneId = 1;
@@ -24,15 +24,15 @@ struct SceneLoaderTest : LobbyTest {
     fight->ChrList = {FightChrData{.ChrId = 601, .GunId = 501}};
     return fight;
   }
-  static bool in(const char* scene) {
+  static bool isIn(const char* scene) {
     const auto current = G::SceneManager->CurrentScene;
     return current && current->sceneName == scene;
   }
 };
 
 TEST_F(SceneLoaderTest, DoubleTapStartsOneBattle) {
-  EXPECT_TRUE(loader.EnterFight(fight(1)));
-  EXPECT_FALSE(loader.EnterFight(fight(2)));
+  EXPECT_TRUE(loader.EnterFight(makeFight(1)));
+  EXPECT_FALSE(loader.EnterFight(makeFight(2)));
   EXPECT_FALSE(loader.CanEnterFight());
   EXPECT_FALSE(loader.GetFightScene()) << "the scene is still changing";
   ASSERT_TRUE(runUntil([&] { return loader.GetFightScene() != nullptr; }, 5));
@@ -42,23 +42,23 @@ TEST_F(SceneLoaderTest, DoubleTapStartsOneBattle) {
 }
 
 TEST_F(SceneLoaderTest, EnteringCityCancelsPendingBattle) {
-  EXPECT_TRUE(loader.EnterFight(fight(1)));
+  EXPECT_TRUE(loader.EnterFight(makeFight(1)));
   runFrames(2);
   loader.EnterMaincity();
   runFrames(20);
-  EXPECT_TRUE(in(ScenePath::MainCity));
+  EXPECT_TRUE(isIn(ScenePath::MainCity));
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
 TEST_F(SceneLoaderTest, RejectsFightWithoutHero) {
-  auto noHero = fight(1);
+  auto noHero = makeFight(1);
   noHero->ChrList.clear();
   EXPECT_FALSE(loader.EnterFight(noHero));
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
 TEST_F(SceneLoaderTest, LeavingBattleReleasesItsState) {
-  loader.EnterFight(fight(1));
+  loader.EnterFight(makeFight(1));
   ASSERT_TRUE(runUntil([&] { return loader.GetFightScene() != nullptr; }, 5));
   const std::weak_ptr<SceneFight> scene = loader.GetFightScene();
   runFrames(3);
@@ -69,13 +69,13 @@ TEST_F(SceneLoaderTest, LeavingBattleReleasesItsState) {
   EXPECT_FALSE(DataTransfer::InFight);
   EXPECT_TRUE(DataTransfer::ToLobbyEvents.empty());
   runFrames(5);
-  EXPECT_TRUE(in(ScenePath::MainCity));
+  EXPECT_TRUE(isIn(ScenePath::MainCity));
   EXPECT_TRUE(scene.expired());
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).childCount(), 0);
 }
 
 TEST_F(SceneLoaderTest, DeletesUnplayableSavedFightWithMessage) {
-  Lobby::Fight::SetData(fight(98765));
+  Lobby::Fight::SetData(makeFight(98765));
   loader.EnterMaincity();
   ASSERT_TRUE(runUntil([] { return bool(engine::ui.findDeep("UIDialog")); }, 5));
   EXPECT_TRUE(std::ranges::any_of(engine::ui.findDeep("UIDialog").findAll<engine::Label>(false),
@@ -86,12 +86,12 @@ TEST_F(SceneLoaderTest, DeletesUnplayableSavedFightWithMessage) {
 // The player has paid in the store, but the game ended before it granted the item.
 TEST_F(SceneLoaderTest, CityGrantsUnfinishedPurchases) {
   const auto store = std::make_shared<ScriptedStore>();
-  store->paid.push_back({BuyDiamondDeploy::GetDeploy(2)->productId, "order"});
+  store->unfinishedPurchases.push_back({BuyDiamondDeploy::GetDeploy(2)->productId, "order"});
   Ports::Store = store;
   LoginSystem::DoLogin();
   loader.EnterMaincity();
   EXPECT_TRUE(runUntil([] { return bool(engine::ui.findDeep("UIRewardPanel").find("Bg/BtnOk")); }, 5));
-  EXPECT_TRUE(store->paid.empty());
+  EXPECT_TRUE(store->unfinishedPurchases.empty());
   Ports::Store = nullptr;
 }
 

@@ -13,7 +13,7 @@ struct AdsTest : PhoneTest {
   void scheduleAd(std::initializer_list<std::pair<float, AdEvent::Kind>> events) const {
     std::vector<ScriptedAds::TimedEvent> ad;
     for (const auto& [at, kind] : events) ad.push_back({at, {.kind = kind, .amount = 0.5}});
-    ads->shows.push_back(std::move(ad));
+    ads->nextAds.push_back(std::move(ad));
   }
   static Task<EAdBackCode> showAd() { return AdSystem::ShowAd(EAdScene::Revive, EAdType::Rewarded); }
   long loadCount() const { return std::ranges::count(ads->calls, "load"); }
@@ -21,7 +21,7 @@ struct AdsTest : PhoneTest {
 
 TEST_F(AdsTest, RewardsEachAdAtMostOnce) {
   const struct {
-    const char* what;
+    const char* name;
     std::initializer_list<std::pair<float, AdEvent::Kind>> events;
     EAdBackCode code;
   } cases[] = {
@@ -34,20 +34,20 @@ TEST_F(AdsTest, RewardsEachAdAtMostOnce) {
       {"never says anything", {}, Error},
       {"never says that it ended", {{1, Opened}, {20, Rewarded}}, Reward},
   };
-  for (const bool mediation : {false, true}) {
+  for (const bool usesMediation : {false, true}) {
     AdSystem::Backend = nullptr;
-    G::Cfg.levelPlay = mediation;
+    G::Cfg.levelPlay = usesMediation;
     AdSystem::PreloadReward();
     int rewards = eventCount("ad_reward_Revive");
-    for (const auto& [what, events, code] : cases) {
+    for (const auto& [name, events, code] : cases) {
       pass(5);
       scheduleAd(events);
       const Task<EAdBackCode> result = showAd();
       runFrames(1);
-      EXPECT_EQ(ads->gamePaused, mediation) << what;
-      EXPECT_EQ(waitFor(result), code) << what;
-      EXPECT_FALSE(ads->gamePaused) << what;
-      EXPECT_EQ(eventCount("ad_reward_Revive"), rewards += code == Reward) << what;
+      EXPECT_EQ(ads->gamePaused, usesMediation) << name;
+      EXPECT_EQ(waitFor(result), code) << name;
+      EXPECT_FALSE(ads->gamePaused) << name;
+      EXPECT_EQ(eventCount("ad_reward_Revive"), rewards += code == Reward) << name;
     }
   }
   EXPECT_EQ(eventCount("AdImpression"), 2);
@@ -81,7 +81,7 @@ TEST_F(AdsTest, InterstitialBlocksAtMostFiveSeconds) {
 }
 
 TEST_F(AdsTest, RetriesLoadingWithBackOff) {
-  ads->next = {{}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}};
+  ads->nextOutcomes = {{}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}};
   for (int i = 0; i < 3; ++i) AdSystem::PreloadReward();
   for (const auto& [seconds, count] : {std::pair(9, 1), {2, 2}, {18, 2}, {2, 3}, {37, 3}, {4, 4}}) {
     pass(static_cast<float>(seconds));
@@ -116,12 +116,12 @@ TEST_F(AdsTest, RetriesCreatingAdSlot) {
 }
 
 TEST_F(AdsTest, ShowFailsWhileNetworkStarts) {
-  ads->next = {{.neverCompletes = true}};
+  ads->nextOutcomes = {{.neverCompletes = true}};
   AdSystem::PreloadReward();
   AdSystem::PreloadInter();
   EXPECT_EQ(waitFor(showAd(), 1), Error);
   pass(1);
-  EXPECT_TRUE(logged("isn't ready yet"));
+  EXPECT_TRUE(hasLogged("isn't ready yet"));
   EXPECT_EQ(loadCount(), 0);
 }
 
@@ -131,9 +131,9 @@ TEST_F(AdsTest, LoadsNothingWhenAdsAreOff) {
   G::Cfg.banAd = false;
   player.noAds = std::make_unique<NoAdsStruct>();
   NoAdsSystem::DoNoAdsLiteReward();
-  const int left = NoAdsSystem::GetLiteNoAdsLeft();
+  const int freeAdsLeft = NoAdsSystem::GetLiteNoAdsLeft();
   EXPECT_EQ(waitFor(showAd()), Reward);
-  EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), left - 1);
+  EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), freeAdsLeft - 1);
   AdSystem::PreloadReward();
   AdSystem::PreloadInter();
   setPlatform(XPlatform::EPlatform::Standalone);

@@ -18,19 +18,19 @@ TEST_F(GamesTest, SendsEarlierResultsAfterSignIn) {
   EndlessSystem::GetData().bestSec = 61;
   ChallengeSystem::ReportBest(EChallengeType::Slime);
   Sdk::SetAchievement(2);
-  games->next = {{.neverCompletes = true}};
+  games->nextOutcomes = {{.neverCompletes = true}};
   EXPECT_FALSE(waitFor(Sdk::TryLogin(), 8));
   EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime")));
   EXPECT_EQ(games->calls, std::vector<std::string>{"signIn"}) << "without a sign-in there are no further calls";
 
   SceneLogin::LoginSdk();
   pass(4);
-  EXPECT_EQ(games->boards, (std::map<std::string, int64_t>{{"slime", 12}, {"endless", 61000}}));
+  EXPECT_EQ(games->leaderboards, (std::map<std::string, int64_t>{{"slime", 12}, {"endless", 61000}}));
   EXPECT_EQ(waitFor(Sdk::GetMyRankInfo("slime"))->rank, "1");
   EXPECT_EQ(Sdk::Platform(), ESdkPlatform::GooglePlayGame);
   Sdk::OpenRank("slime");
   EXPECT_EQ(games->calls.back(), "showBoard slime");
-  games->next = {{.neverCompletes = true}};
+  games->nextOutcomes = {{.neverCompletes = true}};
   EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime"), 8));
 }
 
@@ -38,14 +38,15 @@ TEST_F(GamesTest, OnlyNewestReviewRequestAnswers) {
   const auto review = std::make_shared<ScriptedReview>();
   Ports::Review = review;
   std::vector<std::string> answers;
-  const auto ask = [&](const char* who) {
-    GoogleReviewMgr::Review([&answers, who](bool opened) { answers.push_back(who + std::string(opened ? "+" : "-")); });
+  const auto requestReview = [&](const char* name) {
+    GoogleReviewMgr::Review(
+        [&answers, name](bool opened) { answers.push_back(name + std::string(opened ? "+" : "-")); });
   };
-  ask("first");
-  ask("second");
+  requestReview("first");
+  requestReview("second");
   runFrames(5);
-  review->next = {{.error = "not now"}};
-  ask("third");
+  review->nextOutcomes = {{.error = "not now"}};
+  requestReview("third");
   runFrames(5);
   Ports::Review = nullptr;
   EXPECT_EQ(answers, (std::vector<std::string>{"second+", "third-"}));

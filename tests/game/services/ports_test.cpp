@@ -26,7 +26,7 @@ protected:
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     device().open({.backEnd = BackEnd::Null, .playerFolder = folder});
-    settings("{}");
+    writeSettings("{}");
     LocalStorage::SetFolder(folder.string());
   }
   ~PortsTest() override {
@@ -34,7 +34,7 @@ protected:
     std::filesystem::remove_all(folder);
     logToConsole(true);
   }
-  void settings(const char* json) {
+  void writeSettings(const char* json) {
     std::ofstream(folder / "settings.json") << json;
     AppSettings::Read();
   }
@@ -58,7 +58,7 @@ TEST_F(PortsTest, GuestKeepsUid) {
 }
 
 TEST_F(PortsTest, SameNameGivesSameAccount) {
-  settings(R"({"accountName":"zoe","accountPassword":"p"})");
+  writeSettings(R"({"accountName":"zoe","accountPassword":"p"})");
   std::string uids[2], secrets[2];
   for (const int i : {0, 1}) {
     LocalStorage::Clear();
@@ -75,9 +75,9 @@ TEST_F(PortsTest, SameNameGivesSameAccount) {
   EXPECT_EQ(secrets[0], secrets[1]);
   EXPECT_EQ(secrets[0].size(), 64u);
 
-  settings(R"({"accountName":"zoe","accountPassword":"q"})");
+  writeSettings(R"({"accountName":"zoe","accountPassword":"q"})");
   EXPECT_NE(LocalAccounts().token(), secrets[0]);
-  settings(R"({"accountName":"anna","accountPassword":"p"})");
+  writeSettings(R"({"accountName":"anna","accountPassword":"p"})");
   EXPECT_FALSE(LocalAccounts().current()) << "another name must not open the stored account";
 }
 
@@ -92,7 +92,7 @@ TEST_F(PortsTest, SignOutCancelsRunningSignIn) {
 TEST_F(PortsTest, InitTimesOutWithoutAnswer) {
   const auto accounts = std::make_shared<ScriptedAccounts>();
   Ports::Accounts = accounts;
-  accounts->next = {{.delay = 2}, {.error = "too old"}, {.neverCompletes = true}};
+  accounts->nextOutcomes = {{.delay = 2}, {.error = "too old"}, {.neverCompletes = true}};
   EXPECT_TRUE(wait(FirebaseTools::InitRoutine()));
   EXPECT_FALSE(wait(FirebaseTools::InitRoutine()));
   const Task<bool> last = FirebaseTools::InitRoutine();

@@ -11,7 +11,7 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr const char* kLog = "/vantor/log.php";
+constexpr const char* kLogPath = "/vantor/log.php";
 
 struct LogRecordsTest : PhoneTest {
   ScriptedService service{{.folder = (folder / "service").string()}};
@@ -24,14 +24,14 @@ struct LogRecordsTest : PhoneTest {
   ~LogRecordsTest() override { URLS::Domain.clear(); }
 
   // Returns the values of one field in the order of arrival.
-  std::vector<std::string> received(std::string_view field) const {
+  std::vector<std::string> receivedValues(std::string_view field) const {
     std::vector<std::string> values;
     for (const auto& request : service.requests())
       for (const auto& [key, value] : request.fields)
         if (key == field) values.push_back(value);
     return values;
   }
-  static LogRecord numbered(int number) { return {{"number", std::to_string(number)}}; }
+  static LogRecord makeRecord(int number) { return {{"number", std::to_string(number)}}; }
   using Values = std::vector<std::string>;
 };
 
@@ -59,8 +59,8 @@ TEST_F(LogRecordsTest, IncludePlayerTimeAndAction) {
                                                                   {"before", "1"},
                                                                   {"after", "2"}};
   EXPECT_EQ(service.requests()[0].fields, expected);
-  EXPECT_EQ(received("playtime"), (Values{"30", "30"}));
-  EXPECT_EQ(received("skills"), Values{"[3,4]"});
+  EXPECT_EQ(receivedValues("playtime"), (Values{"30", "30"}));
+  EXPECT_EQ(receivedValues("skills"), Values{"[3,4]"});
   EXPECT_EQ(player.playTime, 30);
 }
 
@@ -89,9 +89,9 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   const std::string address = std::exchange(URLS::Domain, "http://127.0.0.1:1");
   {
     PostDataQueue queue;
-    for (int i = 0; i < 2003; ++i) queue.Enqueue(numbered(i)); // three more than the queue keeps
+    for (int i = 0; i < 2003; ++i) queue.Enqueue(makeRecord(i)); // three more than the queue keeps
     queue.SendQueue();
-    ASSERT_TRUE(runUntil([&] { return logged("2000 log records wait"); }, 20));
+    ASSERT_TRUE(runUntil([&] { return hasLogged("2000 log records wait"); }, 20));
     pass(6);
   }
   const auto stored = fromJson<std::vector<LogRecord>>(LocalStorage::Read("log_cache").text);
@@ -102,38 +102,38 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   ASSERT_TRUE(
       LocalStorage::Write("log_cache", R"([[{"Key":"number","Value":"1"}],[],[{"Key":"number","Value":null}]])"));
   PostDataQueue queue;
-  queue.Enqueue(numbered(2));
+  queue.Enqueue(makeRecord(2));
   queue.SendQueue();
-  ASSERT_TRUE(runUntil([&] { return received("number").size() == 3; }, 20));
-  EXPECT_EQ(received("number"), (Values{"1", "-1", "2"}));
+  ASSERT_TRUE(runUntil([&] { return receivedValues("number").size() == 3; }, 20));
+  EXPECT_EQ(receivedValues("number"), (Values{"1", "-1", "2"}));
   ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20))
       << "delivered records must leave the file";
 }
 
 TEST_F(LogRecordsTest, DropRecordAfterRepeatedRefusal) {
-  service.fail(kLog, {.status = 400}, 15); // five times, with three attempts each
+  service.fail(kLogPath, {.status = 400}, 15); // five times, with three attempts each
   PostDataQueue queue;
-  queue.Enqueue(numbered(1));
+  queue.Enqueue(makeRecord(1));
   const auto reachesRequestCount = [&](std::size_t count) {
     queue.SendQueue();
     return service.requests().size() == count;
   };
   ASSERT_TRUE(runUntil([&] { return reachesRequestCount(15); }, 60));
-  queue.Enqueue(numbered(2));
+  queue.Enqueue(makeRecord(2));
   ASSERT_TRUE(runUntil([&] { return reachesRequestCount(16); }, 20));
   runUntil([&] { return reachesRequestCount(17); }, 5);
-  EXPECT_EQ(received("number").back(), "2");
+  EXPECT_EQ(receivedValues("number").back(), "2");
   EXPECT_EQ(service.requests().size(), 16u);
 }
 
 TEST_F(LogRecordsTest, SetDamagedFileAside) {
   ASSERT_TRUE(LocalStorage::Write("log_cache", "{]"));
   PostDataQueue queue;
-  EXPECT_TRUE(logged("can't be read"));
-  EXPECT_TRUE(std::filesystem::exists(file("log_cache.damaged")));
-  queue.Enqueue(numbered(1));
+  EXPECT_TRUE(hasLogged("can't be read"));
+  EXPECT_TRUE(std::filesystem::exists(storageFile("log_cache.damaged")));
+  queue.Enqueue(makeRecord(1));
   queue.SendQueue();
-  EXPECT_TRUE(runUntil([&] { return received("number").size() == 1; }, 20));
+  EXPECT_TRUE(runUntil([&] { return receivedValues("number").size() == 1; }, 20));
 }
 
 } // namespace

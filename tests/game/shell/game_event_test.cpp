@@ -18,12 +18,12 @@ std::vector<std::string> received;
 
 struct Window : EventReceiver {
   std::string name;
-  std::function<void()> then;
+  std::function<void()> onEvent;
   explicit Window(std::string name) : name(std::move(name)) { Listen(); }
   void Listen() { GameEventCenter::Add(GameEvent::HeroLevelUp, this, &Window::OnLevelUp); }
   void OnLevelUp(int hero) {
     received.push_back(name + std::to_string(hero));
-    if (then) then();
+    if (onEvent) onEvent();
   }
   void OnAnything() { received.push_back(name); }
 };
@@ -56,7 +56,7 @@ TEST_F(GameEventTest, NotifiesListenersOnceInSubscriptionOrder) {
 
 TEST_F(GameEventTest, AllowsListenerChangesDuringSend) {
   std::unique_ptr<Window> late;
-  a.then = [&] {
+  a.onEvent = [&] {
     GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp); // b still receives this event
     if (!late) late = std::make_unique<Window>("late");                      // receives the next event
     c.reset();                                                               // destroyed: receives nothing more
@@ -66,7 +66,7 @@ TEST_F(GameEventTest, AllowsListenerChangesDuringSend) {
 }
 
 TEST_F(GameEventTest, ContinuesAfterListenerThrows) {
-  a.then = [] { throw std::runtime_error("fault"); };
+  a.onEvent = [] { throw std::runtime_error("fault"); };
   EXPECT_THAT(send(), ElementsAre("a1", "b1", "c1"));
 }
 

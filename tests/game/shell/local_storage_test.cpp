@@ -79,18 +79,18 @@ TEST_F(LocalStorageTest, FallsBackToBackupWhenDamaged) {
   for (const auto& damage : damages) {
     LocalStorage::Clear();
     EXPECT_TRUE(LocalStorage::Write("player", "old record"));
-    const auto ruin = [&] {
+    const auto damageFile = [&] {
       std::string bytes = folder.read("player").bytes;
       ASSERT_TRUE(folder.write("player", damage(bytes), false));
     };
-    ruin();
+    damageFile();
     EXPECT_EQ(LocalStorage::Read("player").state, State::Unreadable);
     EXPECT_TRUE(LocalStorage::Write("player", "old record") && LocalStorage::Write("player", "new record"));
-    ruin();
+    damageFile();
     EXPECT_EQ(LocalStorage::Read("player").text, "old record");
     // A damaged file must not replace the valid backup.
     EXPECT_TRUE(LocalStorage::Write("player", "newer record"));
-    ruin();
+    damageFile();
     EXPECT_EQ(LocalStorage::Read("player").text, "old record");
   }
   EXPECT_TRUE(LocalStorage::Write("fight", "{\"ok\":1}") && LocalStorage::Write("fight", "no longer JSON"));
@@ -144,18 +144,18 @@ TEST_F(LocalStorageTest, WritesDependentRecordsInOrder) {
 }
 
 TEST_F(LocalStorageTest, BackgroundWriteKeepsNewestText) {
-  int written = 0;
+  int writtenCount = 0;
   for (const char* text : {"first", "second", "third"}) {
-    LocalStorage::Put("player", text, {.onWritten = [&] { ++written; }});
+    LocalStorage::Put("player", text, {.onWritten = [&] { ++writtenCount; }});
     EXPECT_EQ(LocalStorage::Read("player").text, text);
   }
   LocalStorage::Put("setting", "loud");
-  for (int i = 0; i < 1000 && !(written && folder.exists("setting")); ++i) {
+  for (int i = 0; i < 1000 && !(writtenCount && folder.exists("setting")); ++i) {
     engine::beginFrame(0.01f, 0.01f);
     engine::resumeWaits();
     usleep(1000);
   }
-  EXPECT_GE(written, 1);
+  EXPECT_GE(writtenCount, 1);
   LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "third");
   EXPECT_EQ(LocalStorage::Read("setting").text, "loud");
@@ -169,9 +169,9 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
   ASSERT_NE(finished, MAP_FAILED);
   *finished = 0;
   engine::Random random = engine::Random::seeded(7);
-  const auto record = [](int number) { return std::to_string(number) + std::string(20000, '.'); };
+  const auto makeRecord = [](int number) { return std::to_string(number) + std::string(20000, '.'); };
   const auto begin = std::chrono::steady_clock::now();
-  for (int i = 0; i < 4; ++i) EXPECT_TRUE(LocalStorage::Write("player", record(0)));
+  for (int i = 0; i < 4; ++i) EXPECT_TRUE(LocalStorage::Write("player", makeRecord(0)));
   const std::chrono::microseconds fourWrites =
       std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
   for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine needs more runs
@@ -179,14 +179,14 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
     const pid_t writer = fork();
     if (writer == 0)
       for (int number = first + 1;; ++number)
-        if (LocalStorage::Write("player", record(number))) *finished = number;
+        if (LocalStorage::Write("player", makeRecord(number))) *finished = number;
     usleep(static_cast<useconds_t>(random.range(0, static_cast<int>(fourWrites.count()))));
     kill(writer, SIGKILL);
     waitpid(writer, nullptr, 0);
-    const StoredText found = LocalStorage::Read("player");
-    ASSERT_TRUE(found) << "run " << run;
-    const int number = std::stoi(found.text);
-    ASSERT_EQ(found.text, record(number));
+    const StoredText savedRecord = LocalStorage::Read("player");
+    ASSERT_TRUE(savedRecord) << "run " << run;
+    const int number = std::stoi(savedRecord.text);
+    ASSERT_EQ(savedRecord.text, makeRecord(number));
     // If killed between its two renames, the writer leaves the last finished record as the backup.
     ASSERT_GE(number, *finished) << "run " << run;
     *finished = number;

@@ -85,19 +85,19 @@ TEST_F(JoystickTest, RecentersOnHeldThumbAfterPause) {
 }
 
 TEST_F(JoystickTest, ReadsMovementKeys) {
-  const auto hold = [](Key key, bool down) {
+  const auto setKey = [](Key key, bool down) {
     input().key(key, down);
     Loop::step(0.01f);
   };
-  hold(Key::W, true);
-  hold(Key::D, true);
+  setKey(Key::W, true);
+  setKey(Key::D, true);
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0.7071f, 0.7071f}));
-  hold(Key::W, false);
-  hold(Key::A, true); // cancels D
+  setKey(Key::W, false);
+  setKey(Key::A, true); // cancels D
   EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(MoveStick::Percent, 0);
-  hold(Key::A, false);
-  hold(Key::D, false);
+  setKey(Key::A, false);
+  setKey(Key::D, false);
 }
 
 } // namespace

@@ -23,7 +23,7 @@ TEST(Platform, WeakDevicesDefaultToLowQuality) {
   const struct {
     const char* gpu;
     int cores, memory, gpuMemory;
-    bool low;
+    bool lowQuality;
   } cases[] = {
       {"Adreno (TM) 740", 8, 12000, 4000, false},
       {"Adreno (TM) 740", 6, 6000, 3000, false},
@@ -40,7 +40,7 @@ TEST(Platform, WeakDevicesDefaultToLowQuality) {
     info.memory = expected.memory;
     info.gpuMemory = expected.gpuMemory;
     XPlatform::Init();
-    EXPECT_EQ(XPlatform::DefaultLowQuality, expected.low) << expected.gpu << " " << expected.cores;
+    EXPECT_EQ(XPlatform::DefaultLowQuality, expected.lowQuality) << expected.gpu << " " << expected.cores;
   }
   logToConsole(true);
 }
@@ -49,7 +49,7 @@ TEST(Platform, DetectsTabletsBySizeAndAspectRatio) {
   const struct {
     int width, height;
     float dpi;
-    bool tablet;
+    bool isTablet;
   } cases[] = {
       {1200, 1600, 200, true},  {1600, 1200, 200, true}, {1200, 1600, 2000 / 6.5f, false},
       {1000, 2000, 100, false}, {1200, 1600, 0, false},
@@ -58,7 +58,7 @@ TEST(Platform, DetectsTabletsBySizeAndAspectRatio) {
     device().info.width = expected.width;
     device().info.height = expected.height;
     device().info.dpi = expected.dpi;
-    EXPECT_EQ(XPlatform::CheckIsTablet(), expected.tablet) << expected.width << " " << expected.dpi;
+    EXPECT_EQ(XPlatform::CheckIsTablet(), expected.isTablet) << expected.width << " " << expected.dpi;
   }
 }
 

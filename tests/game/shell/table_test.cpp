@@ -42,8 +42,8 @@ protected:
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
   }
-  void setTable(std::string text, const std::string& entry = "Tables_Toys_Toy.tab", bool mark = true) {
-    XResource::ZipTextCache[entry] = (mark ? "\xEF\xBB\xBF" : "") + std::move(text);
+  void setTable(std::string text, const std::string& entry = "Tables_Toys_Toy.tab", bool hasByteOrderMark = true) {
+    XResource::ZipTextCache[entry] = (hasByteOrderMark ? "\xEF\xBB\xBF" : "") + std::move(text);
     TableDatabase::ClearCache();
     lines.clear();
   }
@@ -115,10 +115,10 @@ TEST_F(TableReaderTest, DecodesUtf8Utf16AndGbk) {
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
   setTable("id\tName\n1\t\xBE\xD1\xBB\xF7\n", "Tables_Toys_Toy.tab", false);
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
-  std::string wide = "\xFF\xFE";
+  std::string utf16Text = "\xFF\xFE";
   for (const char16_t c : std::u16string(u"id\tName\n1\t狙击\n"))
-    wide += {static_cast<char>(c & 255), static_cast<char>(c >> 8)};
-  setTable(wide, "Tables_Toys_Toy.tab", false);
+    utf16Text += {static_cast<char>(c & 255), static_cast<char>(c >> 8)};
+  setTable(utf16Text, "Tables_Toys_Toy.tab", false);
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
 }
 

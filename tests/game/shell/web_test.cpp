@@ -18,8 +18,8 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kInfo = "/vantor/info_android.php";
-constexpr const char* kTime = "/vantor/time_android.php";
+constexpr const char* kInfoPath = "/vantor/info_android.php";
+constexpr const char* kTimePath = "/vantor/time_android.php";
 
 class WebClientTest : public testing::Test {
 protected:
@@ -60,7 +60,7 @@ TEST_F(WebClientTest, TriesEachRequestThreeTimes) {
   };
   for (const auto& expected : cases) {
     const std::size_t before = service.requests().size();
-    service.fail(kInfo, expected.fault, expected.times);
+    service.fail(kInfoPath, expected.fault, expected.times);
     const HttpData reply = wait(HttpTools::DoPost(URLS::INFO(), {{"ver", std::nullopt}, {"", "1"}, {"b", "2"}}, 1));
     EXPECT_EQ(reply.success, expected.success);
     EXPECT_EQ(reply.text.empty(), !expected.success);
@@ -73,24 +73,27 @@ TEST_F(WebClientTest, TriesEachRequestThreeTimes) {
 }
 
 TEST_F(WebClientTest, ReadsRemoteConfigurationKeyByKey) {
-  const Cfg packaged = AppSettings::Get().remote;
+  const Cfg packagedConfig = AppSettings::Get().remote;
   const struct {
     const char* reply;
-    bool good;
+    bool isValid;
     bool banAd, banLog;
     int revive, adEasy;
     bool adDaily;
   } cases[] = {
-      {R"({"banAd":true})", true, true, false, packaged.revive, packaged.adEasy, false},
-      {R"({"revive":"150","adEasy":2.5,"levelPlay":true})", true, false, false, 150, packaged.adEasy, false},
-      {R"({"banAd":true,"revive":7,"adDaily":"true"})", true, true, false, 7, packaged.adEasy, packaged.adDaily},
-      {R"([1])", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
-      {R"({"banAd":)", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
+      {R"({"banAd":true})", true, true, false, packagedConfig.revive, packagedConfig.adEasy, false},
+      {R"({"revive":"150","adEasy":2.5,"levelPlay":true})", true, false, false, 150, packagedConfig.adEasy, false},
+      {R"({"banAd":true,"revive":7,"adDaily":"true"})", true, true, false, 7, packagedConfig.adEasy,
+       packagedConfig.adDaily},
+      {R"([1])", false, packagedConfig.banAd, packagedConfig.banLog, packagedConfig.revive, packagedConfig.adEasy,
+       packagedConfig.adDaily},
+      {R"({"banAd":)", false, packagedConfig.banAd, packagedConfig.banLog, packagedConfig.revive, packagedConfig.adEasy,
+       packagedConfig.adDaily},
   };
   for (const auto& expected : cases) {
-    service.fail(kInfo, {.body = expected.reply});
-    EXPECT_EQ(wait(G::InitCfg()), expected.good) << expected.reply;
-    EXPECT_EQ(G::Cfg.inited, expected.good);
+    service.fail(kInfoPath, {.body = expected.reply});
+    EXPECT_EQ(wait(G::InitCfg()), expected.isValid) << expected.reply;
+    EXPECT_EQ(G::Cfg.inited, expected.isValid);
     EXPECT_EQ(G::Cfg.banAd, expected.banAd);
     EXPECT_EQ(G::Cfg.banLog, expected.banLog);
     EXPECT_EQ(G::Cfg.revive, expected.revive);
@@ -107,7 +110,7 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   TimeUtils::DeviceClock = [] { return deviceTime; };
   const auto isClockRight = [] { return std::abs(TimeUtils::GetTimeStampSec() - std::time(nullptr)) <= 1; };
   for (const char* nonsense : {"soon", "", "17", "1e9"}) {
-    service.fail(kTime, {.body = nonsense});
+    service.fail(kTimePath, {.body = nonsense});
     EXPECT_FALSE(wait(TimeUtils::SyncServerTimeStamp())) << nonsense;
   }
   EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC || isClockRight());
@@ -120,7 +123,7 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   TimeUtils::UpdateCheck();
   EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC);
   deviceTime += 86400;
-  service.fail(kTime, {.status = 500}, 3);
+  service.fail(kTimePath, {.status = 500}, 3);
   TimeUtils::UpdateCheck();
   EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC);
   EXPECT_LT(TimeUtils::GetTimeStampSec(), std::time(nullptr) + 200)
@@ -135,13 +138,13 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
 
 // Sets the game's clock to `now`, regardless of earlier tests.
 struct FakeClock {
-  static inline int64_t now = 0, difference = 0;
-  int64_t (*const device)() = TimeUtils::DeviceClock;
+  static inline int64_t now = 0, offset = 0;
+  int64_t (*const originalClock)() = TimeUtils::DeviceClock;
   FakeClock() {
-    difference = TimeUtils::GetTimeStampSec() - device();
-    TimeUtils::DeviceClock = [] { return now - difference; };
+    offset = TimeUtils::GetTimeStampSec() - originalClock();
+    TimeUtils::DeviceClock = [] { return now - offset; };
   }
-  ~FakeClock() { TimeUtils::DeviceClock = device; }
+  ~FakeClock() { TimeUtils::DeviceClock = originalClock; }
 };
 
 TEST(TimeStamps, ResetOncePerPeriod) {
@@ -153,8 +156,8 @@ TEST(TimeStamps, ResetOncePerPeriod) {
   const struct {
     const char* name;
     int64_t stamp;
-    bool known;
-    bool day, week, hour; // expected: whether this period is over
+    bool isTimeKnown;
+    bool resetsDay, resetsWeek, resetsHour; // expected: whether this period is over
   } cases[] = {
       {"just now", kNoon - 60, true, false, false, false},
       {"this morning", kNoon - 11 * kHour, true, false, false, true},
@@ -169,10 +172,10 @@ TEST(TimeStamps, ResetOncePerPeriod) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     now = kNoon;
-    TimeUtils::HAS_SERVER_SYNC = c.known;
-    EXPECT_EQ(resets(c.stamp, EPeriod::Day), c.day);
-    EXPECT_EQ(resets(c.stamp, EPeriod::Week), c.week);
-    EXPECT_EQ(resets(c.stamp, kHour), c.hour);
+    TimeUtils::HAS_SERVER_SYNC = c.isTimeKnown;
+    EXPECT_EQ(resets(c.stamp, EPeriod::Day), c.resetsDay);
+    EXPECT_EQ(resets(c.stamp, EPeriod::Week), c.resetsWeek);
+    EXPECT_EQ(resets(c.stamp, kHour), c.resetsHour);
   }
 
   int64_t stamp = 0; // first reset while the time is unknown: its period starts once the time is known
@@ -200,8 +203,8 @@ TEST(Calendar, HandlesDaysAndWeeksAcrossClockChanges) {
   EXPECT_TRUE(TimeUtils::IsSameDayS(shortDay, shortDay + 82799));
   EXPECT_FALSE(TimeUtils::IsSameDayS(shortDay, shortDay + 82800));
   EXPECT_EQ(TimeUtils::GetTimeStampFromString("2024/3/31"), shortDay * 1000);
-  for (const char* none : {"2024/2/30", "2024/13/1", "2024-3-31", "2024/x/1", "2024/3", ""})
-    EXPECT_EQ(TimeUtils::GetTimeStampFromString(none), -1) << none;
+  for (const char* invalid : {"2024/2/30", "2024/13/1", "2024-3-31", "2024/x/1", "2024/3", ""})
+    EXPECT_EQ(TimeUtils::GetTimeStampFromString(invalid), -1) << invalid;
   EXPECT_EQ(TimeUtils::GetTimeStampFromStringSec("x"), 0);
 
   // Cairo changes its clocks at midnight: one day lacks its first hour, another one has its last hour twice.

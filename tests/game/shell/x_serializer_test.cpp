@@ -34,9 +34,9 @@ TEST(Serializer, RoundTripsRecords) {
   EXPECT_EQ(writer.GetData(), expected);
   BufferReader reader(writer.GetData());
   EXPECT_TRUE(reader.Peek<bool>());
-  BufferWriter again;
-  again.Write(reader.Read<Toy>());
-  EXPECT_EQ(again.GetData(), expected);
+  BufferWriter secondWriter;
+  secondWriter.Write(reader.Read<Toy>());
+  EXPECT_EQ(secondWriter.GetData(), expected);
   EXPECT_EQ(reader.Available(), 0u);
   EXPECT_THROW(reader.Read<bool>(), std::out_of_range);
 }

@@ -38,7 +38,7 @@ struct ResumeBattleTest : testing::Test {
     FightScreens::SkillSelect = [this](auto&&...) { return choice.emplace().task(); };
     FightScreens::Dead = [this](auto&&...) { return revive.emplace().task(); };
     game.open();
-    ASSERT_TRUE(game.until([] { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }));
+    ASSERT_TRUE(game.runUntil([] { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }));
   }
   ~ResumeBattleTest() override { FightScreens::SkillSelect = savedSkillSelect, FightScreens::Dead = savedDead; }
 
@@ -47,50 +47,50 @@ struct ResumeBattleTest : testing::Test {
     return *Combat::BattleWorld().get<Combat::CreatureProperties>(Combat::LocalPlayer(Combat::BattleWorld()));
   }
   static Hearts hearts() { return {hero().CurHp, hero().MaxHp, hero().ExtraHp}; }
-  void until(const std::function<bool()>& condition) {
-    for (int i = 0; i < 300 && !condition(); ++i) game.frames(1);
+  void runUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 300 && !condition(); ++i) game.runFrames(1);
     if (!condition()) throw std::runtime_error("condition not met within 300 frames");
   }
 
-  void enter(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr) {
+  void enterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr) {
     const std::shared_ptr<SceneFight> before = scene();
     G::SceneManager->EnterFight(std::move(fight), std::move(statistics));
-    until([&] { return scene() && scene() != before; });
+    runUntil([&] { return scene() && scene() != before; });
     choice.reset(), revive.reset();
   }
-  void begin(const std::vector<int>& skills) {
+  void startFight(const std::vector<int>& skills) {
     const auto fight = FightSystem::InitFightData(1, 1, EChallengeType::None, 601, 501);
     fight->ChrList[0].Skills = skills;
     fight->ChrList[0].Props.MaxHp = 4;
     fight->ReviveTotal = 1;
-    enter(fight);
-    game.frames(40);
+    enterFight(fight);
+    game.runFrames(40);
   }
   // Reloads the fight from disk and resumes it.
   void interruptAndResume() {
     Lobby::Fight::Clear();
     const auto fight = std::make_shared<FightStruct>(*Lobby::Fight::data());
     fight->FromResume = true;
-    enter(fight, std::make_shared<FightTempData>(*Lobby::Fight::statistics()));
+    enterFight(fight, std::make_shared<FightTempData>(*Lobby::Fight::statistics()));
   }
 
   void gainLevels(int levels) { scene()->AddExp(DataTransfer::GetLevelExp(levels)); }
   void choose(int skill) {
-    until([&] { return choice.has_value(); });
+    runUntil([&] { return choice.has_value(); });
     std::exchange(choice, {})->set(skill);
   }
   void killHero() {
     hero().CurHp = hero().ExtraHp = 0;
     Combat::BattleWorld().put(Combat::LocalPlayer(Combat::BattleWorld()), Combat::EnterDieTag{});
-    game.frames(3);
+    game.runFrames(3);
   }
   void reviveHero() {
-    until([&] { return revive.has_value(); });
+    runUntil([&] { return revive.has_value(); });
     std::exchange(revive, {})->set(true);
   }
   // Returns the hearts after all pending changes.
   Hearts settledHearts() {
-    game.frames(80);
+    game.runFrames(80);
     EXPECT_FALSE(choice || revive || scene()->ended());
     return hearts();
   }
@@ -116,19 +116,19 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
   };
   // Interrupts each battle after its automatic save (kNoBreak), or after a save in a pause that begins this many frames
   // after the last action.
-  constexpr int kNoBreak = -1;
+  constexpr int kNoPause = -1;
   for (const auto& c : cases)
-    for (const int frames : {kNoBreak, 0, 1, 2, 3, 4, 5, 6, 30}) {
+    for (const int frames : {kNoPause, 0, 1, 2, 3, 4, 5, 6, 30}) {
       SCOPED_TRACE(testing::Message() << c.name << ", " << frames);
-      begin(c.skills);
+      startFight(c.skills);
       c.actions();
-      if (frames != kNoBreak) {
-        game.frames(frames);
+      if (frames != kNoPause) {
+        game.runFrames(frames);
         PauseHelper::Pause("BattlePause");
-        game.frames(30);
+        game.runFrames(30);
         scene()->SaveFight();
       }
-      game.frames(3);
+      game.runFrames(3);
       interruptAndResume();
       EXPECT_EQ(settledHearts(), c.hearts);
     }
@@ -136,8 +136,8 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
 
 TEST_F(ResumeBattleTest, GunDamageMatchesCityDisplay) {
   for (const int gun : {501, 502, 504, 508}) {
-    enter(FightSystem::InitFightData(1, 1, EChallengeType::None, 601, gun));
-    game.frames(40);
+    enterFight(FightSystem::InitFightData(1, 1, EChallengeType::None, 601, gun));
+    game.runFrames(40);
     const Combat::World& battle = Combat::BattleWorld();
     const float hit = battle.get<Combat::PlayerAttrCache>(Combat::LocalPlayer(Combat::BattleWorld()))->GunDamage;
     EXPECT_NEAR(UIAttrHelper::GetFinalGunDamage(601, gun), hit, 0.51f) << gun;
@@ -146,11 +146,11 @@ TEST_F(ResumeBattleTest, GunDamageMatchesCityDisplay) {
 
 TEST_F(ResumeBattleTest, OpenSkillChoiceKeepsHearts) {
   for (const auto& [first, second] : {std::pair{kThermos, kOther}, {kOther, kThermos}}) {
-    begin({});
+    startFight({});
     hero().CurHp = 2;
     gainLevels(2);
     choose(first);
-    until([&] { return choice.has_value(); });
+    runUntil([&] { return choice.has_value(); });
     interruptAndResume();
     choose(second);
     EXPECT_EQ(settledHearts(), (Hearts{3, 5, 0})) << first;
@@ -160,30 +160,30 @@ TEST_F(ResumeBattleTest, OpenSkillChoiceKeepsHearts) {
 }
 
 TEST_F(ResumeBattleTest, RestoresBuffsGainedPerLevel) {
-  const auto oil = [] {
+  const auto oilLayers = [] {
     int layers = 0;
     Combat::BattleWorld().each<Combat::BuffProperties>(
         [&](const Combat::BuffProperties& buff) { layers += buff.BuffId == kOil ? buff.Layer : 0; });
     return layers;
   };
-  begin({kWicksStar});
+  startFight({kWicksStar});
   gainLevels(5);
   for (int level = 0; level < 5; ++level) choose(kOther + level);
-  game.frames(80);
-  EXPECT_EQ(oil(), 2);
+  game.runFrames(80);
+  EXPECT_EQ(oilLayers(), 2);
   interruptAndResume();
-  game.frames(80);
-  EXPECT_EQ(oil(), 2);
+  game.runFrames(80);
+  EXPECT_EQ(oilLayers(), 2);
 }
 
 // The saved hearts don't show that this hero is dead: it has only extra hearts, so after its death all numbers are 0,
 // as in a record without saved hearts.
 TEST_F(ResumeBattleTest, DeadHeroStillNeedsRevive) {
-  begin({kLunasStar});
+  startFight({kLunasStar});
   gainLevels(2);
   killHero();
   choose(kOther);
-  until([&] { return choice.has_value(); });
+  runUntil([&] { return choice.has_value(); });
   interruptAndResume();
   choose(kThermos);
   reviveHero();

@@ -42,11 +42,11 @@ protected:
 TEST_F(SoundTest, CooldownAppliesPerSound) {
   const struct {
     float before;
-    int id, sounding;
+    int id, voices;
   } steps[] = {{0, 31, 1}, {0, 31, 1}, {0, 32, 2}, {0, 33, 2}, {0, 34, 2}, {0, 99, 2}};
   for (const auto& step : steps) {
     Sound::PlayAudioUI(step.id);
-    EXPECT_EQ(Audio::voiceCount(), step.sounding) << step.id;
+    EXPECT_EQ(Audio::voiceCount(), step.voices) << step.id;
   }
   pass(0.3f);
   EXPECT_FALSE(Sound::CheckCanPlay(31));

@@ -24,29 +24,29 @@ using namespace engine;
 
 namespace {
 
-bool isUp() { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }
+bool isStarted() { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }
 
 TEST(StartUp, ReachesFirstBattleWithEmbeddedService) {
   FullGame game;
   game.open();
   ASSERT_EQ(game.problem, "");
-  ASSERT_TRUE(game.until(isUp));
+  ASSERT_TRUE(game.runUntil(isStarted));
   EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::FightScene)
       << "a new player starts in the first battle";
-  EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }));
+  EXPECT_TRUE(game.runUntil([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }));
   EXPECT_TRUE(std::filesystem::exists(game.player / "service"));
 }
 
 TEST(App, SimulatesLongFramesInShortSteps) {
   FullGame game;
   game.open();
-  ASSERT_TRUE(game.until(isUp));
+  ASSERT_TRUE(game.runUntil(isStarted));
   std::vector<float> steps;
-  int drawn = 0, pressed = 0;
-  const int watching = Loop::on(Step::End, [&](float time) {
+  int drawnFrames = 0, keyPresses = 0;
+  const int handler = Loop::on(Step::End, [&](float time) {
     steps.push_back(time);
-    drawn += drawsFrame();
-    pressed += input().pressed(Key::Shift);
+    drawnFrames += drawsFrame();
+    keyPresses += input().pressed(Key::Shift);
   });
   const struct {
     float elapsed;
@@ -59,15 +59,15 @@ TEST(App, SimulatesLongFramesInShortSteps) {
                {3, std::vector<float>(6, 0.1f / 6)}};
   for (const auto& frame : cases) {
     SCOPED_TRACE(frame.elapsed);
-    steps.clear(), drawn = pressed = 0;
+    steps.clear(), drawnFrames = keyPresses = 0;
     input().key(Key::Shift, true);
     App::Frame(frame.elapsed);
     EXPECT_EQ(steps, frame.steps);
-    EXPECT_EQ(drawn, 1);
+    EXPECT_EQ(drawnFrames, 1);
     EXPECT_TRUE(drawsFrame()) << "the last step is drawn";
-    EXPECT_EQ(pressed, 1) << "a key goes down once";
+    EXPECT_EQ(keyPresses, 1) << "a key goes down once";
   }
-  Loop::remove(watching);
+  Loop::remove(handler);
   for (int i = 0; i < 25; ++i) App::Frame(0.1f);
   EXPECT_NEAR(Combat::Fight::GetFps(), 10, 1) << "frames that the player sees";
 }
@@ -79,21 +79,21 @@ TEST(StartUp, ContinuesAndRetriesWhenServiceFails) {
     ScriptedService service({.folder = (game.player / "web").string()});
     ASSERT_EQ(service.start(), "");
     for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
-    game.settings("{\"service\":\"" + service.address() + "\"}");
+    game.writeSettings("{\"service\":\"" + service.address() + "\"}");
     game.open();
-    ASSERT_TRUE(game.until(isUp, 10));
+    ASSERT_TRUE(game.runUntil(isStarted, 10));
     EXPECT_FALSE(G::Cfg.inited || TimeUtils::HAS_SERVER_SYNC);
     EXPECT_EQ(G::Cfg.adEasy, -1) << "the packaged settings apply until the service answers";
     if (fault.delay > 0) continue; // the test doesn't wait for three attempts
-    EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }, 120));
+    EXPECT_TRUE(game.runUntil([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }, 120));
   }
 }
 
 TEST(StartUp, WorksOffline) {
   FullGame game;
-  game.settings(R"({"service":"http://127.0.0.1:9"})");
+  game.writeSettings(R"({"service":"http://127.0.0.1:9"})");
   game.open();
-  ASSERT_TRUE(game.until(isUp, 15));
+  ASSERT_TRUE(game.runUntil(isStarted, 15));
   EXPECT_FALSE(G::Cfg.inited);
 }
 
@@ -119,7 +119,7 @@ TEST(StartUp, ReportsBrokenTableAndRetries) {
   const std::filesystem::path intactArchive = game.content / "Auto" / "vieslfier";
   breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
   game.open();
-  ASSERT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 5));
+  ASSERT_TRUE(game.runUntil([] { return GameInit::Inst->Problem.active(); }, 5));
   EXPECT_TRUE(GameInit::Failed) << "without a screen the program must exit";
   const std::string& message = GameInit::Inst->ProblemText->text();
   for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(message.find(part), std::string::npos) << message;
@@ -127,11 +127,11 @@ TEST(StartUp, ReportsBrokenTableAndRetries) {
   const Node retry = GameInit::Inst->BtnRetry->node;
   EXPECT_EQ(retry.findBelow<Label>()->text(), "Try again") << "texts are still translated";
   EXPECT_TRUE(player::tap(retry));
-  EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "the table is still broken";
+  EXPECT_TRUE(game.runUntil([] { return GameInit::Inst->Problem.active(); }, 1)) << "the table is still broken";
   std::filesystem::copy_file(intactArchive, game.content / "Auto" / "vieslfier",
                              std::filesystem::copy_options::overwrite_existing);
   EXPECT_TRUE(player::tap(retry));
-  EXPECT_TRUE(game.until(isUp));
+  EXPECT_TRUE(game.runUntil(isStarted));
 }
 
 TEST(StartUp, ReportsMissingTablesAndRetries) {
@@ -140,11 +140,11 @@ TEST(StartUp, ReportsMissingTablesAndRetries) {
   const std::filesystem::path archive = game.content / "Auto" / "vieslfier";
   std::filesystem::remove(archive);
   game.open();
-  ASSERT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 5));
+  ASSERT_TRUE(game.runUntil([] { return GameInit::Inst->Problem.active(); }, 5));
   EXPECT_NE(GameInit::Inst->ProblemText->text().find("vieslfier"), std::string::npos);
   std::filesystem::copy_file("build/content/Auto/vieslfier", archive);
   EXPECT_TRUE(player::tap(GameInit::Inst->BtnRetry->node));
-  EXPECT_TRUE(game.until(isUp));
+  EXPECT_TRUE(game.runUntil(isStarted));
 }
 
 TEST(StartUp, WarnsPlayerWhenSavingFails) {
@@ -158,8 +158,8 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
     if (isFile) std::ofstream(folder) << "something else";
     else std::filesystem::create_symlink("/proc/nowhere", folder);
     game.open();
-    ASSERT_TRUE(game.until(isUp)) << isFile;
-    EXPECT_TRUE(game.until(isWarningVisible, 20)) << "the warning must appear after the loading screen";
+    ASSERT_TRUE(game.runUntil(isStarted)) << isFile;
+    EXPECT_TRUE(game.runUntil(isWarningVisible, 20)) << "the warning must appear after the loading screen";
   }
 }
 
@@ -177,7 +177,7 @@ TEST(StartUp, PhonesNeverUseDesktopStore) {
   Ports::Telemetry = nullptr;
   Ports::Store = nullptr;
   FullGame game;
-  game.settings(R"({"platform":4})");
+  game.writeSettings(R"({"platform":4})");
   game.open();
   Dbg::LogError("an error without telemetry");
   EXPECT_FALSE(Ports::Store);
@@ -196,39 +196,39 @@ TEST(ScreenScale, PanelsAvoidNotches) {
     int width, height;
     vec4 safe;
     vec2 canvas;
-    float panel, y;
+    float panelHeight, panelY;
   } cases[] = {
       {1080, 2400, {0, 0, 1080, 2400}, {1080, 2400}, 2400, 0},
       {1080, 2400, {0, 60, 1080, 2320}, {1080, 2400}, 2290, -25},
       {1440, 2560, {0, 0, 1440, 2560}, {1215, 2160}, 2160, 0},
   };
   struct Listener : EventReceiver {
-    int heard = 0;
-    void Changed() { ++heard; }
+    int callCount = 0;
+    void Changed() { ++callCount; }
   } listener;
   GameEventCenter::Add(GameEvent::ScreenSizeChange, &listener, &Listener::Changed);
   for (const auto& expected : cases) {
     device().info.width = expected.width;
     device().info.height = expected.height;
     device().info.safeArea = expected.safe;
-    listener.heard = 0;
-    game.frames(20);
-    EXPECT_EQ(listener.heard, 1);
+    listener.callCount = 0;
+    game.runFrames(20);
+    EXPECT_EQ(listener.callCount, 1);
     EXPECT_EQ(ScreenScaleHelper::canvasSize(), expected.canvas);
     const ScreenScaleHelper& screen = *ScreenScaleHelper::Inst;
     EXPECT_EQ(screen.fitScreen.size(), expected.canvas);
-    EXPECT_FLOAT_EQ(screen.tips.size().y, expected.panel);
-    EXPECT_FLOAT_EQ(screen.tips.anchoredPosition().y, expected.y);
+    EXPECT_FLOAT_EQ(screen.tips.size().y, expected.panelHeight);
+    EXPECT_FLOAT_EQ(screen.tips.anchoredPosition().y, expected.panelY);
   }
 }
 
-struct Recorder : SceneBase {
-  std::vector<float> heard;
+struct RecordingScene : SceneBase {
+  std::vector<float> receivedParams;
   void OnInit() override {}
   void OnUpdate(float) override {}
   void OnLeave() override {}
   void OnEvent(const EventData& event) override {
-    heard.push_back(event.Param1);
+    receivedParams.push_back(event.Param1);
     if (event.Command == EEventCommand::Dead) throw std::runtime_error("a handler fails");
     if (event.Command == EEventCommand::MissionWin) DataTransfer::Clear(); // as in a change of scene
   }
@@ -237,24 +237,24 @@ struct Recorder : SceneBase {
 TEST(GameMain, DeliversEachBattleEventOnce) {
   FullGame game;
   game.open();
-  ASSERT_TRUE(game.until(isUp));
-  const auto scene = std::make_shared<Recorder>();
+  ASSERT_TRUE(game.runUntil(isStarted));
+  const auto scene = std::make_shared<RecordingScene>();
   G::SceneManager->CurrentScene = scene;
   DataTransfer::ToLobbyEvents = {{EEventCommand::AddGold, 1},
                                  {EEventCommand::Dead, 2},
                                  {EEventCommand::MissionWin, 3},
                                  {EEventCommand::AddGold, 4}};
-  game.frames(3);
-  ASSERT_GE(scene->heard.size(), 4u); // the running battle sends more
-  scene->heard.resize(4);
-  EXPECT_EQ(scene->heard, (std::vector<float>{1, 2, 3, 4}));
+  game.runFrames(3);
+  ASSERT_GE(scene->receivedParams.size(), 4u); // the running battle sends more
+  scene->receivedParams.resize(4);
+  EXPECT_EQ(scene->receivedParams, (std::vector<float>{1, 2, 3, 4}));
 }
 
 // The operating system may end a game in the background without notice.
 TEST(GameMain, SavesWhenSentToBackground) {
   FullGame game;
   game.open();
-  ASSERT_TRUE(game.until(isUp));
+  ASSERT_TRUE(game.runUntil(isStarted));
   Setting::SetMusicVolume(0.25f);
   Player::data()->playTime = 77;
   Player::Save(false);
@@ -265,46 +265,46 @@ TEST(GameMain, SavesWhenSentToBackground) {
 
 // Players must not gain a day by changing their clock, not even for one frame.
 TEST(GameMain, DetectsClockJumpBeforeUpdatingScene) {
-  struct Clock : Recorder {
-    bool trusted = false;
-    void OnUpdate(float) override { trusted = TimeUtils::HAS_SERVER_SYNC; }
+  struct ClockScene : RecordingScene {
+    bool isTimeTrusted = false;
+    void OnUpdate(float) override { isTimeTrusted = TimeUtils::HAS_SERVER_SYNC; }
   };
   static int64_t jump;
   jump = 0;
   FullGame game;
   game.open();
-  ASSERT_TRUE(game.until([] { return isUp() && TimeUtils::HAS_SERVER_SYNC; }));
-  const auto scene = std::make_shared<Clock>();
+  ASSERT_TRUE(game.runUntil([] { return isStarted() && TimeUtils::HAS_SERVER_SYNC; }));
+  const auto scene = std::make_shared<ClockScene>();
   G::SceneManager->CurrentScene = scene;
   const auto clock = std::exchange(TimeUtils::DeviceClock, [] { return std::time(nullptr) + jump; });
-  game.frames(1);
-  EXPECT_TRUE(scene->trusted);
+  game.runFrames(1);
+  EXPECT_TRUE(scene->isTimeTrusted);
   jump = 86400;
-  game.frames(1);
-  EXPECT_FALSE(scene->trusted);
+  game.runFrames(1);
+  EXPECT_FALSE(scene->isTimeTrusted);
   TimeUtils::DeviceClock = clock;
 }
 
 TEST(GameMain, RestartsWhileGameTimeIsStopped) {
   FullGame game;
   game.open();
-  ASSERT_TRUE(game.until(isUp));
+  ASSERT_TRUE(game.runUntil(isStarted));
   const Ref<GameMain> before = GameMain::Inst;
   Loop::setTimeScale(0);
   LobbyManager::DelayRestart();
-  EXPECT_TRUE(game.until([&] { return GameMain::Inst && GameMain::Inst != before; }, 2));
-  EXPECT_TRUE(game.until([] { return G::SceneManager->CurrentScene != nullptr; }, 2));
-  EXPECT_FALSE(isUp()) << "the loading screen must be visible again";
-  EXPECT_TRUE(game.until(isUp));
+  EXPECT_TRUE(game.runUntil([&] { return GameMain::Inst && GameMain::Inst != before; }, 2));
+  EXPECT_TRUE(game.runUntil([] { return G::SceneManager->CurrentScene != nullptr; }, 2));
+  EXPECT_FALSE(isStarted()) << "the loading screen must be visible again";
+  EXPECT_TRUE(game.runUntil(isStarted));
   LobbyManager::StartRun();
-  EXPECT_EQ(game.logged("already running"), 1);
+  EXPECT_EQ(game.countLogged("already running"), 1);
 }
 
 TEST(PauseHelper, PausesUntilAllReasonsAreGone) {
   using enum EEventCommand;
-  const auto sent = [](auto&& what) {
+  const auto commandsSentBy = [](auto&& action) {
     DataTransfer::ToBattleEvents.clear();
-    what();
+    action();
     std::vector<EEventCommand> commands;
     for (const EventData& event : DataTransfer::ToBattleEvents) commands.push_back(event.Command);
     return commands;
@@ -312,12 +312,12 @@ TEST(PauseHelper, PausesUntilAllReasonsAreGone) {
   using Commands = std::vector<EEventCommand>;
   logToConsole(false);
   PauseHelper::ResetPause();
-  EXPECT_EQ(sent([] { PauseHelper::Pause("a"); }), Commands{Pause});
-  EXPECT_EQ(sent([] { PauseHelper::Pause("a"), PauseHelper::Pause("b"); }), Commands{});
-  EXPECT_EQ(sent([] { PauseHelper::UnPause("a"); }), Commands{});
+  EXPECT_EQ(commandsSentBy([] { PauseHelper::Pause("a"); }), Commands{Pause});
+  EXPECT_EQ(commandsSentBy([] { PauseHelper::Pause("a"), PauseHelper::Pause("b"); }), Commands{});
+  EXPECT_EQ(commandsSentBy([] { PauseHelper::UnPause("a"); }), Commands{});
   EXPECT_TRUE(PauseHelper::isPausing() && PauseHelper::inPause("b"));
-  EXPECT_EQ(sent([] { PauseHelper::UnPause("b"); }), Commands{Unpause});
-  EXPECT_EQ(sent([] { PauseHelper::ResetPause(); }), Commands{Unpause});
+  EXPECT_EQ(commandsSentBy([] { PauseHelper::UnPause("b"); }), Commands{Unpause});
+  EXPECT_EQ(commandsSentBy([] { PauseHelper::ResetPause(); }), Commands{Unpause});
   logToConsole(true);
 }
 

@@ -9,51 +9,52 @@
 namespace {
 
 // Two words with their final letter forms, in reading order.
-const std::string kA = ArabicHelper::Convert("سلام"), kB = ArabicHelper::Convert("بيت");
+const std::string kHello = ArabicHelper::Convert("سلام"), kHouse = ArabicHelper::Convert("بيت");
 // Returns a word in drawing order.
-std::string drawn(const std::string& word) {
+std::string toDrawingOrder(const std::string& word) {
   std::u16string units = engine::toUtf16(word);
   std::ranges::reverse(units);
   return engine::toUtf8(units);
 }
-int units(const std::string& text) { return static_cast<int>(engine::toUtf16(text).size()); }
+int utf16Length(const std::string& text) { return static_cast<int>(engine::toUtf16(text).size()); }
 
 TEST(ArabicHelper, ReordersLinesForDrawing) {
-  const std::string a = drawn(kA), b = drawn(kB);
+  const std::string hello = toDrawingOrder(kHello), house = toDrawingOrder(kHouse);
   const struct {
     std::string read, drawn;
   } cases[] = {
-      {kA + " " + kB, b + " " + a},
-      {kA + " 2024", "2024 " + a},
-      {kA + " OK.", ".OK " + a},
-      {"<color=#FF0000>" + kA + "</color> OK", "OK <color=#FF0000>" + a + "</color>"},
-      {"<b>" + kA + "</b> 3 <i>" + kB + "</i>", "<i>" + b + "</i> 3 <b>" + a + "</b>"},
-      {kA + " (" + kB + ")", "(" + b + ") " + a},
-      {kA + " (" + kB + ": 4)", "(4 :" + b + ") " + a},
-      {"5. " + kA, a + " .5"},
+      {kHello + " " + kHouse, house + " " + hello},
+      {kHello + " 2024", "2024 " + hello},
+      {kHello + " OK.", ".OK " + hello},
+      {"<color=#FF0000>" + kHello + "</color> OK", "OK <color=#FF0000>" + hello + "</color>"},
+      {"<b>" + kHello + "</b> 3 <i>" + kHouse + "</i>", "<i>" + house + "</i> 3 <b>" + hello + "</b>"},
+      {kHello + " (" + kHouse + ")", "(" + house + ") " + hello},
+      {kHello + " (" + kHouse + ": 4)", "(4 :" + house + ") " + hello},
+      {"5. " + kHello, hello + " .5"},
       {"(3/20)", "(3/20)"},
-      {kA + ": +15%", "+15% :" + a},
-      {kA + " (3/20).", ".(3/20) " + a},
-      {"Lite: " + kA, a + " :Lite"},
+      {kHello + ": +15%", "+15% :" + hello},
+      {kHello + " (3/20).", ".(3/20) " + hello},
+      {"Lite: " + kHello, hello + " :Lite"},
       {"", ""},
   };
   for (const auto& line : cases)
-    EXPECT_EQ(ArabicHelper::Reverse(line.read, {units(line.read)}), line.drawn) << line.read;
+    EXPECT_EQ(ArabicHelper::Reverse(line.read, {utf16Length(line.read)}), line.drawn) << line.read;
 }
 
 TEST(ArabicHelper, ReordersLatinLinesInArabicTexts) {
-  const std::string first = kA + " ", second = "Vantor Lite.";
-  EXPECT_EQ(ArabicHelper::Reverse(first + second, {units(first), units(second)}), drawn(kA) + "\n.Vantor Lite");
+  const std::string first = kHello + " ", second = "Vantor Lite.";
+  EXPECT_EQ(ArabicHelper::Reverse(first + second, {utf16Length(first), utf16Length(second)}),
+            toDrawingOrder(kHello) + "\n.Vantor Lite");
 }
 
 TEST(ArabicHelper, ClosesAndReopensTagsOnEachLine) {
-  const std::string first = "<b>" + kA + "\n", second = kB + "</b>";
-  EXPECT_EQ(ArabicHelper::Reverse(first + second, {units(first), units(second)}),
-            "<b>" + drawn(kA) + "</b>\n<b>" + drawn(kB) + "</b>");
+  const std::string first = "<b>" + kHello + "\n", second = kHouse + "</b>";
+  EXPECT_EQ(ArabicHelper::Reverse(first + second, {utf16Length(first), utf16Length(second)}),
+            "<b>" + toDrawingOrder(kHello) + "</b>\n<b>" + toDrawingOrder(kHouse) + "</b>");
 
   std::vector<std::string> lines;
   const int sink = engine::addLogSink([&](engine::Log, std::string_view line) { lines.emplace_back(line); });
-  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), drawn(kA))
+  EXPECT_EQ(ArabicHelper::Reverse(kHello + "</i>", {utf16Length(kHello) + 4}), toDrawingOrder(kHello))
       << "an end tag without a start tag is dropped";
   EXPECT_EQ(ArabicHelper::Reverse("abcdefgh", {5, 100}), "abcde\nfgh");
   engine::removeLogSink(sink);

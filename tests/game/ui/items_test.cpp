@@ -40,7 +40,7 @@ struct ItemWidgets : UiFixture {
     UIScreens::RewardHeroGun = nullptr;
   }
   // Adds an item to the inventory and sends the event, without the rules for granting items.
-  void own(int itemId, int count, int level = 0) {
+  void addItem(int itemId, int count, int level = 0) {
     auto& items = Player::m_data->items;
     const auto entry =
         std::make_shared<ItemStruct>(ItemStruct{static_cast<int>(items.size()) + 1, itemId, count, level, 0});
@@ -48,14 +48,14 @@ struct ItemWidgets : UiFixture {
     GameEventCenter::Send(GameEvent::OnItemChange, ItemChangeData{entry, count, EReason::GM});
   }
   static std::string textOf(Node node, const char* path) { return node.find<UIText>(path)->text(); }
-  static int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
+  static int windowCount(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
 };
 
 TEST_F(ItemWidgets, ShowEachItemCategoryInItsStyle) {
-  enum Look { Framed, Card, Chip };
+  enum IconStyle { Framed, Card, Chip };
   const struct {
     ItemStruct item;
-    Look look;
+    IconStyle style;
     const char *count, *name;
   } cases[] = {
       {{0, 2, 12500}, Framed, "1.25万", ""},
@@ -71,9 +71,9 @@ TEST_F(ItemWidgets, ShowEachItemCategoryInItsStyle) {
   for (const auto& c : cases) {
     const auto icon = UIRewardIcon::Create(view, c.item, {}, UIRewardIcon::WithHeroGunName);
     const Node node = icon->root->node;
-    EXPECT_EQ(node.find("BgNormal").active(), c.look == Framed) << c.item.itemId;
-    EXPECT_EQ(node.find("BgCard").active(), c.look == Card) << c.item.itemId;
-    EXPECT_EQ(node.find("ChipIcon").active(), c.look == Chip) << c.item.itemId;
+    EXPECT_EQ(node.find("BgNormal").active(), c.style == Framed) << c.item.itemId;
+    EXPECT_EQ(node.find("BgCard").active(), c.style == Card) << c.item.itemId;
+    EXPECT_EQ(node.find("ChipIcon").active(), c.style == Chip) << c.item.itemId;
     EXPECT_EQ(node.find("Count").active() ? textOf(node, "Count") : "", c.count) << c.item.itemId;
     EXPECT_EQ(textOf(node, "ChipName"), c.name) << c.item.itemId;
   }
@@ -82,43 +82,43 @@ TEST_F(ItemWidgets, ShowEachItemCategoryInItsStyle) {
 }
 
 TEST_F(ItemWidgets, TapShowsDetailsUnlessHandled) {
-  int done = 0;
-  const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, [&] { ++done; });
+  int clicks = 0;
+  const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, [&] { ++clicks; });
   pass(0.3f);
   EXPECT_TRUE(player::tap(icon->root->node));
-  frames(2);
-  EXPECT_EQ(done, 1);
-  EXPECT_EQ(opened(UILayer::tips), 0);
+  runFrames(2);
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(windowCount(UILayer::tips), 0);
   icon->SetOnClick({});
   EXPECT_TRUE(player::tap(icon->root->node));
-  frames(2);
-  EXPECT_EQ(opened(UILayer::tips), 1);
+  runFrames(2);
+  EXPECT_EQ(windowCount(UILayer::tips), 1);
 }
 
 TEST_F(ItemWidgets, CostDialogConfirmsOnlyAffordablePrices) {
-  own(4, 300);
+  addItem(4, 300);
   const struct {
-    int item, need;
-    bool enough;
+    int item, price;
+    bool canAfford;
   } cases[] = {{4, 300, true}, {4, 301, false}, {987654, 1, false}};
   for (const auto& c : cases) {
-    const Task<bool> asked = UIDialogCost::Show(c.item, c.need, "?");
+    const Task<bool> asked = UIDialogCost::Show(c.item, c.price, "?");
     pass(0.3f);
     const Node panel = top(UILayer::tips).find("Bg");
     player::tap(panel.find("BtnOk"));
-    frames(2);
-    EXPECT_EQ(asked.done(), c.enough);
-    if (!c.enough) player::tap(panel.find("BtnClose"));
-    frames(2);
+    runFrames(2);
+    EXPECT_EQ(asked.done(), c.canAfford);
+    if (!c.canAfford) player::tap(panel.find("BtnClose"));
+    runFrames(2);
     ASSERT_TRUE(asked.done()) << c.item;
-    EXPECT_EQ(*asked.value(), c.enough);
+    EXPECT_EQ(*asked.value(), c.canAfford);
   }
 }
 
 TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
-  std::string presented;
+  std::string presentedItems;
   UIScreens::RewardHeroGun = [&](int itemId, bool, int) -> Task<> {
-    presented += std::to_string(itemId) + " ";
+    presentedItems += std::to_string(itemId) + " ";
     co_await wait(0.1f);
   };
   UIScreens::CurrencyPos = [](int) { return vec3(100, 900, 0); };
@@ -126,17 +126,17 @@ TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
   // presented as new.
   const Task<> shown = UIRewardPanel::Show({{7, 2, 1000}, {0, 601, 1}, {8, 1601, 20}, {9, 987654, 1}});
   pass(0.6f);
-  EXPECT_EQ(presented, "");
-  ASSERT_EQ(opened(UILayer::viewTop), 1);
+  EXPECT_EQ(presentedItems, "");
+  ASSERT_EQ(windowCount(UILayer::viewTop), 1);
   const Node panel = top(UILayer::viewTop);
   EXPECT_EQ(panel.find("Bg/List/Viewport/Content").childCount(), 3);
   EXPECT_TRUE(player::tap(panel.find("Bg/BtnOk")));
   player::tap(panel.find("Dimed"));
-  frames(2);
+  runFrames(2);
   EXPECT_TRUE(shown.done());
-  EXPECT_EQ(opened(UILayer::tips), 2 + 5 + 10) << "two source icons and 5 + 10 flying copies";
+  EXPECT_EQ(windowCount(UILayer::tips), 2 + 5 + 10) << "two source icons and 5 + 10 flying copies";
   pass(2.2f);
-  EXPECT_EQ(opened(UILayer::tips), 0);
+  EXPECT_EQ(windowCount(UILayer::tips), 0);
 }
 
 TEST_F(ItemWidgets, CurrencyFliesToTheNewestCounter) {
@@ -146,7 +146,7 @@ TEST_F(ItemWidgets, CurrencyFliesToTheNewestCounter) {
   EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), page->getPos());
   EXPECT_FALSE(UICurrencyItem::PosOfNewest(kDiamond));
   page->close();
-  frames(2);
+  runFrames(2);
   EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), city->getPos());
 }
 
@@ -169,11 +169,11 @@ TEST_F(ItemWidgets, RewardPanelMakesRoomForChipNames) {
 TEST_F(ItemWidgets, SceneChangeCancelsRewardFlights) {
   UIRewardPanel::Show({{7, 2, 1000}, {8, 4, 30}});
   pass(0.13f); // the animation of the first icon is still running
-  ASSERT_EQ(opened(UILayer::viewTop), 1);
+  ASSERT_EQ(windowCount(UILayer::viewTop), 1);
   G::SceneManager->CurrentScene = nullptr;
   G::UIManager->OnSceneLeave();
-  frames(3);
-  EXPECT_EQ(opened(UILayer::tips) + opened(UILayer::viewTop), 0);
+  runFrames(3);
+  EXPECT_EQ(windowCount(UILayer::tips) + windowCount(UILayer::viewTop), 0);
 }
 
 TEST_F(ItemWidgets, CountersAndTabsFollowTheInventory) {
@@ -200,30 +200,30 @@ TEST_F(ItemWidgets, CountersAndTabsFollowTheInventory) {
   EXPECT_EQ(textOf(row.child(1), "Text"), "0");
   EXPECT_TRUE(tab.find("IconLock").active());
   EXPECT_TRUE(player::tap(tab));
-  frames(2);
-  EXPECT_EQ(opened(UILayer::tips), 1) << "a tip says how to unlock the module";
+  runFrames(2);
+  EXPECT_EQ(windowCount(UILayer::tips), 1) << "a tip says how to unlock the module";
 
-  own(2, 10500);
-  own(static_cast<int>(EModule::Chip), 1);
+  addItem(2, 10500);
+  addItem(static_cast<int>(EModule::Chip), 1);
   pass(0.5f);
   EXPECT_EQ(textOf(row.child(1), "Text"), "1.05万");
   EXPECT_FALSE(tab.find("IconLock").active());
   EXPECT_TRUE(player::tap(tab));
-  frames(2);
+  runFrames(2);
   EXPECT_EQ(clicks, 1);
   EXPECT_TRUE(screen->money->tryGetPos(2));
   EXPECT_FALSE(screen->money->tryGetPos(5));
 }
 
 TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
-  own(23, 1, 12);
-  own(23, 1, 13);
+  addItem(23, 1, 12);
+  addItem(23, 1, 13);
   const ItemStruct chip = *Player::m_data->items[0];
   const auto bag = UIChipIcon::CreateBag(view, chip);
-  const auto slot = UIChipIcon::CreateSlot(view, 1), closed = UIChipIcon::CreateSlot(view, 99),
+  const auto slot = UIChipIcon::CreateSlot(view, 1), locked = UIChipIcon::CreateSlot(view, 99),
              unknown = UIChipIcon::CreateLib(view, 12);
   EXPECT_TRUE(bag->root->node.find("RedPoint").active()) << "a free slot can take the chip";
-  EXPECT_TRUE(closed->root->node.find("Lock").active());
+  EXPECT_TRUE(locked->root->node.find("Lock").active());
   EXPECT_EQ(textOf(unknown->root->node, "Name"), "???");
   EXPECT_FALSE(slot->root->node.find("Rarity").active());
 
@@ -253,12 +253,12 @@ TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
   EXPECT_EQ(UIAttrHelper::GetSpeedDesc(2.9f) + UIAttrHelper::GetSpeedDesc(2.5f) + UIAttrHelper::GetSpeedDesc(2.2f),
             "快中等慢");
 
-  own(601, 1, 1);
-  own(501, 1, 1);
+  addItem(601, 1, 1);
+  addItem(501, 1, 1);
   const auto revives = ChipListDeploy::Where([](const ChipListDeploy& row) { return row.Key == EWordKey::AddRevive; });
   ASSERT_FALSE(revives.empty());
-  own(23, 1, revives[0]->id);
-  own(23, 1, 99999); // the tables no longer contain this effect
+  addItem(23, 1, revives[0]->id);
+  addItem(23, 1, 99999); // the tables no longer contain this effect
   auto& slots = ChipSystem::GetSuitData(0).chips;
   for (const int eid : {3, 4}) slots.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{eid, eid}));
   EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1 + static_cast<int>(revives[0]->KeyParam));
@@ -273,25 +273,25 @@ TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
 }
 
 TEST_F(ItemWidgets, FestivalSellsOnlyTheNextLevel) {
-  own(4, 500);
+  addItem(4, 500);
   FestivalSystem::GetData().exp = 100; // level 2 needs 80, level 3 needs 160
   const auto first = UIFestivalItem::Create(view, 1), second = UIFestivalItem::Create(view, 2),
              third = UIFestivalItem::Create(view, 3);
   const auto bar = [](const auto& row) { return row->root->node.template find<UISlider>("Slider")->value; };
-  const auto forSale = [](const auto& row) { return row->root->node.find("Bg2").active(); };
+  const auto isForSale = [](const auto& row) { return row->root->node.find("Bg2").active(); };
   EXPECT_EQ(bar(first), 1);
   EXPECT_EQ(bar(second), 0.25f);
   EXPECT_EQ(bar(third), 0);
-  EXPECT_TRUE(!forSale(first) && forSale(second) && !forSale(third));
+  EXPECT_TRUE(!isForSale(first) && isForSale(second) && !isForSale(third));
 
   second->root->node.find<UIButton>("Bg2/BtnUnlock")->clicks.run({});
-  ASSERT_EQ(opened(UILayer::tips), 1);
+  ASSERT_EQ(windowCount(UILayer::tips), 1);
   EXPECT_EQ(textOf(top(UILayer::tips), "Bg/BtnOk/Text"), "120");
   pass(0.3f);
   EXPECT_TRUE(player::tap(top(UILayer::tips).find("Bg/BtnOk")));
   EXPECT_EQ(FestivalSystem::GetCurrLevel(), 3);
   for (const auto& row : {first, second, third}) row->Refresh();
-  EXPECT_TRUE(!forSale(second) && forSale(third));
+  EXPECT_TRUE(!isForSale(second) && isForSale(third));
 
   const Node rewards = first->root->node.find("RewardGrid");
   EXPECT_TRUE(rewards.child(0).find("RedPoint").active() && !rewards.child(1).find("RedPoint").active());
@@ -306,7 +306,7 @@ TEST_F(ItemWidgets, TwoHundredIconsOpenWithinOneFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
   const Node list = cloneTemplate("Test/List", view);
-  const float longest = this->longest(30, [&] {
+  const float longest = this->longestFrame(30, [&] {
     for (std::size_t i = 0; i < 200; ++i)
       UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
   });

@@ -24,10 +24,10 @@ namespace {
 
 struct UiParts : UiFixture {
   Node view = G::UIManager->GetLayerRect(UILayer::view);
-  Node open(const char* xml) {
+  Node openTemplate(const char* xml) {
     Templates::define("Test/Part", xml);
     const Node node = cloneTemplate("Test/Part", view);
-    frames(1);
+    runFrames(1);
     return node;
   }
 };
@@ -44,48 +44,49 @@ TEST_F(UiParts, EveryWindowBindsItsTemplate) {
     ASSERT_TRUE(node) << window.name << " has no template " << window.path;
     object->root = node.getOrAdd<UIElement>();
     EXPECT_NO_THROW(object->Bind()) << window.name;
-    frames(1); // finds faults that only drawing shows
+    runFrames(1); // finds faults that only drawing shows
     EXPECT_EQ(Templates::errorCount(), before) << window.name;
     for (const std::string& line : errors) ADD_FAILURE() << window.name << ": " << line;
     node.destroy();
-    frames(1);
+    runFrames(1);
   }
 }
 
 // ---- texts
 
 TEST_F(UiParts, TextsFollowTheReadingDirection) {
-  const auto shown = [&](const char* languageId, const std::string& text, float width) {
+  const auto drawnText = [&](const char* languageId, const std::string& text, float width) {
     setLanguage(languageId);
-    const Node node = open(R"(<text w="400" h="200" align="l" size="30"/>)");
+    const Node node = openTemplate(R"(<text w="400" h="200" align="l" size="30"/>)");
     node.setSize({width, 200});
     const Ref<UIText> label = node.get<UIText>();
     label->setText(text);
-    frames(1);
+    runFrames(1);
     const std::string drawn = label->text() + (label->align() == Align::Left ? " l" : " r");
     node.destroy();
     return drawn;
   };
-  EXPECT_EQ(shown("en_US", "A\\nB", 400), "A\nB l");
-  EXPECT_EQ(shown("en_US", "سلام", 400), "سلام l");
-  const std::string one = shown("ar_AE", "سلام بيت", 400), two = shown("ar_AE", "سلام بيت", 70);
-  EXPECT_EQ(one.find('\n'), std::string::npos);
-  EXPECT_TRUE(one.ends_with(" r"));
-  EXPECT_NE(two.find('\n'), std::string::npos) << "lines are wrapped before they are reordered";
-  EXPECT_LT(two.find(one.substr(one.find(' ') + 1, 4)), two.find('\n')) << "the first word is on the first line";
-  EXPECT_EQ(shown("ar_AE", "سلام\\n(3/20)", 400).find("(3/20)") != std::string::npos, true);
-  const Ref<UIText> fitted = open(R"(<text size="30"/>)").get<UIText>();
+  EXPECT_EQ(drawnText("en_US", "A\\nB", 400), "A\nB l");
+  EXPECT_EQ(drawnText("en_US", "سلام", 400), "سلام l");
+  const std::string wide = drawnText("ar_AE", "سلام بيت", 400), narrow = drawnText("ar_AE", "سلام بيت", 70);
+  EXPECT_EQ(wide.find('\n'), std::string::npos);
+  EXPECT_TRUE(wide.ends_with(" r"));
+  EXPECT_NE(narrow.find('\n'), std::string::npos) << "lines are wrapped before they are reordered";
+  EXPECT_LT(narrow.find(wide.substr(wide.find(' ') + 1, 4)), narrow.find('\n'))
+      << "the first word is on the first line";
+  EXPECT_EQ(drawnText("ar_AE", "سلام\\n(3/20)", 400).find("(3/20)") != std::string::npos, true);
+  const Ref<UIText> fitted = openTemplate(R"(<text size="30"/>)").get<UIText>();
   fitted->setText("سلام\\nبيت");
-  frames(2);
+  runFrames(2);
   EXPECT_FLOAT_EQ(fitted->node.height(), fitted->layout().inkHeight);
   EXPECT_EQ(fitted->layout().lines.size(), 2u);
 }
 
 TEST_F(UiParts, PlainLabelsAreShapedForArabic) {
   setLanguage("ar_AE");
-  const Node node = open(R"(<text w="400" h="200" size="30"/>)");
+  const Node node = openTemplate(R"(<text w="400" h="200" size="30"/>)");
   node.get<Label>()->setText("سلام");
-  frames(1);
+  runFrames(1);
   const std::string shaped = ArabicHelper::Convert("سلام");
   EXPECT_EQ(node.get<Label>()->text(), ArabicHelper::Reverse(shaped, {static_cast<int>(toUtf16(shaped).size())}));
   node.get<UIText>()->setText("A");
@@ -93,10 +94,10 @@ TEST_F(UiParts, PlainLabelsAreShapedForArabic) {
 }
 
 TEST_F(UiParts, CjkTextsKeepTheirFirstFittingSize) {
-  const Ref<UIText> label = open(R"(<text w="300" h="120" best="24 60" size="30"/>)").get<UIText>();
+  const Ref<UIText> label = openTemplate(R"(<text w="300" h="120" best="24 60" size="30"/>)").get<UIText>();
   const auto sizeOf = [&](std::string_view text) {
     label->setText(text);
-    frames(1);
+    runFrames(1);
     return label->layout().size;
   };
   const float size = sizeOf("一二三四五六七八九十一二");
@@ -148,10 +149,10 @@ TEST_F(UiParts, UnknownUnlocksAndRaritiesHaveFallbacks) {
 }
 
 TEST(CollectionUtility, ComparesAndFiltersCollections) {
-  std::set<int> more, less{7};
-  CollectionUtility::Different<int>({1, 2}, {2, 3}, more, less);
-  EXPECT_EQ(more, std::set<int>{1});
-  EXPECT_EQ(less, (std::set<int>{3, 7}));
+  std::set<int> added, removed{7};
+  CollectionUtility::Different<int>({1, 2}, {2, 3}, added, removed);
+  EXPECT_EQ(added, std::set<int>{1});
+  EXPECT_EQ(removed, (std::set<int>{3, 7}));
   std::vector<int> list{1, 2, 2, 3};
   EXPECT_EQ(CollectionUtility::Without(list, {2}), (std::vector<int>{1, 3}));
   CollectionUtility::Remove(list, {2, 5});
@@ -167,7 +168,7 @@ TEST(CollectionUtility, ComparesAndFiltersCollections) {
 // ---- controls
 
 TEST_F(UiParts, HiddenPartsIgnoreInput) {
-  const Node node = open(R"(<button w="200" h="100" opacity="0"/>)");
+  const Node node = openTemplate(R"(<button w="200" h="100" opacity="0"/>)");
   UIUtility::SetActiveByGroup(node, false); // with an opacity of 0 already
   EXPECT_FALSE(node.takesInput());
   UIUtility::SetActiveByGroup(node, true);
@@ -195,7 +196,7 @@ TEST_F(UiParts, TabCaptionColorFollowsItsState) {
 }
 
 TEST_F(UiParts, SpritesAreLookedUpPerAtlas) {
-  const Ref<UIImage> image = open(R"(<image w="100" h="100"/>)").get<UIImage>();
+  const Ref<UIImage> image = openTemplate(R"(<image w="100" h="100"/>)").get<UIImage>();
   image->SetSprite("ui-close", EAtlas::Icon);
   const Picture* icon = image->picture;
   ASSERT_TRUE(icon);
@@ -206,13 +207,13 @@ TEST_F(UiParts, SpritesAreLookedUpPerAtlas) {
 }
 
 TEST_F(UiParts, QuickSwipeTurnsOnePage) {
-  const Node list = open(R"(
+  const Node list = openTemplate(R"(
     <scroll dir="h" w="1000" h="400" selectEnable="yes">
       <box w="1000" h="400"/><box w="1000" h="400"/><box w="1000" h="400"/>
     </scroll>)");
   const Ref<UIScrollRect> pages = list.get<UIScrollRect>();
-  const auto swipe = [&](float by, float seconds) {
-    player::drag({540, 1080}, {540 + by, 1080}, seconds);
+  const auto swipe = [&](float distance, float seconds) {
+    player::drag({540, 1080}, {540 + distance, 1080}, seconds);
     pass(0.5f);
     return pages->SelectIndex();
   };
@@ -223,24 +224,24 @@ TEST_F(UiParts, QuickSwipeTurnsOnePage) {
   EXPECT_EQ(swipe(100, 0.6f), 2) << "a slow drag returns to the nearest page";
   EXPECT_EQ(swipe(700, 0.6f), 1);
   EXPECT_EQ(swipe(100, 0.1f), 0);
-  for (const auto& [what, x] :
+  for (const auto& [phase, x] :
        {std::pair(TouchPhase::Began, 540), {TouchPhase::Moved, 440}, {TouchPhase::Ended, 440}}) {
-    for (const int finger : {1, 2}) input().touch(finger, what, {x, 1080});
-    frames(1);
+    for (const int finger : {1, 2}) input().touch(finger, phase, {x, 1080});
+    runFrames(1);
   }
   EXPECT_EQ(pages->SelectIndex(), 1) << "two fingers turn one page";
   pages->SetSelectIndex(7);
   EXPECT_EQ(pages->SelectIndex(), 2);
 }
 
-struct Touches : EventReceiver {
+struct DragEventLog : EventReceiver {
   std::string events;
-  Touches() {
-    GameEventCenter::Add(GameEvent::Touch_StartDrag, this, &Touches::Start);
-    GameEventCenter::Add(GameEvent::Touch_EndDrag, this, &Touches::End);
-    GameEventCenter::Add(GameEvent::Touch_EndDragFast, this, &Touches::Fast);
+  DragEventLog() {
+    GameEventCenter::Add(GameEvent::Touch_StartDrag, this, &DragEventLog::Start);
+    GameEventCenter::Add(GameEvent::Touch_EndDrag, this, &DragEventLog::End);
+    GameEventCenter::Add(GameEvent::Touch_EndDragFast, this, &DragEventLog::Fast);
   }
-  void add(char what, UITouchMoveDir dir) { (events += what) += static_cast<char>('0' + static_cast<int>(dir)); }
+  void add(char letter, UITouchMoveDir dir) { (events += letter) += static_cast<char>('0' + static_cast<int>(dir)); }
   void Start(UITouchMoveDir dir) { add('s', dir); }
   void End(UITouchMoveDir dir) { add('e', dir); }
   void Fast(UITouchMoveDir dir) { add('f', dir); }
@@ -248,14 +249,14 @@ struct Touches : EventReceiver {
 
 TEST_F(UiParts, DragEventsReportTheirDirection) {
   const struct {
-    vec2 by;
+    vec2 distance;
     float seconds;
     const char* events;
   } cases[] = {{{0, 0}, 0.05f, "e0"}, {{90, 0}, 0.2f, "s2f2"}, {{-90, 0}, 0.2f, "s1f1"}, {{0, 90}, 0.2f, "e3"}};
   for (const auto& c : cases) {
-    Touches touches;
-    player::drag({500, 500}, vec2(500, 500) + c.by, c.seconds);
-    frames(3);
+    DragEventLog touches;
+    player::drag({500, 500}, vec2(500, 500) + c.distance, c.seconds);
+    runFrames(3);
     EXPECT_EQ(touches.events, c.events);
   }
 }
@@ -263,20 +264,20 @@ TEST_F(UiParts, DragEventsReportTheirDirection) {
 // ---- animations
 
 TEST_F(UiParts, CharacterListScrollsEndlessly) {
-  const Node crowd = open(R"(<node script="UICharacterList" Count="3"/>)");
-  const auto expect = [&](float first, float second, float third) {
+  const Node crowd = openTemplate(R"(<node script="UICharacterList" Count="3"/>)");
+  const auto expectPositions = [&](float first, float second, float third) {
     ASSERT_EQ(crowd.childCount(), 3);
     EXPECT_NEAR(crowd.child(0).localPosition().x, first, 0.05f);
     EXPECT_NEAR(crowd.child(1).localPosition().x, second, 0.05f);
     EXPECT_NEAR(crowd.child(2).localPosition().x, third, 0.05f);
   };
-  expect(0, 1.2f, -1.2f);
+  expectPositions(0, 1.2f, -1.2f);
   pass(3);
-  expect(-3, -1.8f, -0.6f); // one has left the screen and was moved behind the others
+  expectPositions(-3, -1.8f, -0.6f); // one has left the screen and was moved behind the others
 }
 
 TEST_F(UiParts, PanelsOpenWhileGameTimeIsStopped) {
-  const Node panel = open(R"(<image w="200" h="200"/>)");
+  const Node panel = openTemplate(R"(<image w="200" h="200"/>)");
   Loop::setTimeScale(0);
   const Task<> open = UIAniHelper::DoScaleOpenRect(panel);
   EXPECT_EQ(panel.localScale().x, 0);
@@ -298,34 +299,34 @@ void defineItem() {
 
 TEST_F(UiParts, ClosingAListStopsItsFill) {
   defineItem();
-  int made = 0;
-  const Node node = open(R"(<row w="900" h="100"/>)");
+  int madeCount = 0;
+  const Node node = openTemplate(R"(<row w="900" h="100"/>)");
   const Ref<UIElement> grid = node.getOrAdd<UIElement>();
   const auto fill = [&](CancelToken token) -> Task<> {
-    for (int i = 0; i < 5; ++i, ++made)
+    for (int i = 0; i < 5; ++i, ++madeCount)
       if (co_await UIAniHelper::WaitListItemAni(G::UIManager->ShowWidget<Item>(node), grid, EAniList::Scale, 20, token))
         co_return;
   };
   const CancelToken firstToken;
   const Task<> first = fill(firstToken);
-  frames(3);
+  runFrames(3);
   firstToken.cancel();
   EXPECT_TRUE(first.done());
   const Task<> second = fill(CancelToken::never());
-  frames(3);
+  runFrames(3);
   node.destroy();
   pass(0.3f);
   EXPECT_TRUE(second.done());
-  EXPECT_LT(made, 5);
+  EXPECT_LT(madeCount, 5);
 }
 
 TEST_F(UiParts, RefillingAListCancelsThePreviousFill) {
   defineItem();
-  const Node node = open(R"(<grid w="300" cell="100"/>)");
+  const Node node = openTemplate(R"(<grid w="300" cell="100"/>)");
   const auto make = [&](int) { return G::UIManager->ShowWidget<Item>(node); };
   ListFill list;
   const Task<bool> first = list.Fill(node.getOrAdd<UIElement>(), std::vector<int>(30), make);
-  frames(3);
+  runFrames(3);
   EXPECT_GT(node.childCount(), 0);
   EXPECT_LT(node.childCount(), 10);
   EXPECT_EQ(node.height(), 1000) << "the grid reserves room for pending entries";
@@ -341,17 +342,17 @@ TEST_F(UiParts, RefillingAListCancelsThePreviousFill) {
 
 TEST_F(UiParts, IconHintRepeatsUntilDisabled) {
   const Ref<IconHintAni> hint =
-      open(R"(<image w="100" h="100" script="IconHintAni" delayTime="1"/>)").get<IconHintAni>();
+      openTemplate(R"(<image w="100" h="100" script="IconHintAni" delayTime="1"/>)").get<IconHintAni>();
   hint->EnableHint(true);
   hint->EnableHint(true);
-  const auto wiggles = [&] {
+  const auto turnsSoon = [&] {
     bool turned = false;
-    for (int i = 0; i < 20; ++i) frames(1), turned |= hint->node.localAngles().z != 0;
+    for (int i = 0; i < 20; ++i) runFrames(1), turned |= hint->node.localAngles().z != 0;
     return turned;
   };
-  EXPECT_FALSE(wiggles());
+  EXPECT_FALSE(turnsSoon());
   pass(0.66f);
-  EXPECT_TRUE(wiggles());
+  EXPECT_TRUE(turnsSoon());
   pass(0.55f);
   hint->EnableHint(false);
   EXPECT_EQ(hint->node.localScale(), vec3(1));

@@ -42,7 +42,7 @@ struct UiFixture : testing::Test {
     canvas_.emplace();
     enterScene(ScenePath::MainCity);
     G::R("确定"); // loads all texts, as the loading screen does
-    frames(1);
+    runFrames(1);
   }
   ~UiFixture() override {
     canvas_.reset();
@@ -55,14 +55,14 @@ struct UiFixture : testing::Test {
   }
   void setLanguage(const char* languageId) { XGameSetting::LanguageBranch = languageId; }
 
-  void frames(int count, float seconds = 1 / 60.0f) {
+  void runFrames(int count, float seconds = 1 / 60.0f) {
     for (int i = 0; i < count; ++i) engine::Loop::step(seconds);
   }
-  void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
+  void pass(float seconds) { runFrames(static_cast<int>(seconds * 60 + 0.5f)); }
 
   // Runs an action and `count` frames, and returns the longest frame in milliseconds; the action counts for the first
   // one. Measures the CPU time of this thread, because the machine may be busy.
-  template<class Action> float longest(int count, Action&& action) {
+  template<class Action> float longestFrame(int count, Action&& action) {
     const auto now = [] {
       timespec time{};
       clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -72,7 +72,7 @@ struct UiFixture : testing::Test {
     for (int i = 0; i < count; ++i) {
       const float start = now();
       if (i == 0) action();
-      frames(1);
+      runFrames(1);
       longest = std::max(longest, now() - start);
     }
     return longest;

@@ -44,8 +44,8 @@ struct WindowManager : UiFixture {
     G::UIManager->AddToQueue(
         [=, this]() -> Task<> {
           const auto box = open(tag, UILayer::viewTop);
-          const auto gone = [=] { return box->disposed; };
-          co_await until(gone);
+          const auto isClosed = [=] { return box->disposed; };
+          co_await until(isClosed);
         },
         first);
   }
@@ -60,10 +60,10 @@ TEST_F(WindowManager, ClosingTwiceDisposesOnce) {
   box->close();
   box->close();
   EXPECT_FALSE(box->disposed) << "a closed window lives until the end of the frame";
-  frames(1);
+  runFrames(1);
   EXPECT_TRUE(box->disposed);
   box->close();
-  frames(1);
+  runFrames(1);
   EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
 }
 
@@ -73,13 +73,13 @@ TEST_F(WindowManager, FailingWindowDoesNotAffectOthers) {
   const auto failed = open("fails");
   ASSERT_TRUE(failed) << "a window is shown although its OnAwake failed";
   EXPECT_GT(failed->root->node.opacity(), 0);
-  frames(3);
+  runFrames(3);
   EXPECT_EQ(Box::events.size(), 3u);
   EXPECT_EQ(errors[0].find("ui awake error: Box: "), 0u);
   Templates::define("Test/Box", "<box/>");
-  const auto bare = open("a");
-  ASSERT_TRUE(bare);
-  EXPECT_THROW(bare->button->SetActive(true), MissingComponent);
+  const auto incomplete = open("a");
+  ASSERT_TRUE(incomplete);
+  EXPECT_THROW(incomplete->button->SetActive(true), MissingComponent);
 }
 
 TEST_F(WindowManager, LeavingASceneClosesItsWindows) {
@@ -88,23 +88,23 @@ TEST_F(WindowManager, LeavingASceneClosesItsWindows) {
   G::UIManager->OnSceneLeave();
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::view).childCount(), 0);
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).childCount(), 1);
-  frames(1);
+  runFrames(1);
   EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
   // When the whole lobby shuts down, OnDispose isn't called.
   const auto last = open("c");
   G::UIManager->Clear();
   G::UIManager = nullptr;
-  frames(2);
+  runFrames(2);
   EXPECT_EQ(Box::events.size(), 1u);
   EXPECT_TRUE(last->disposed);
 }
 
 TEST_F(WindowManager, QueuedPopupsOpenInTurnOutsideBattles) {
   const auto opened = [] { return G::UIManager->GetLayerRect(UILayer::viewTop).childCount(); };
-  const auto close = [&] { top(UILayer::viewTop).destroy(), frames(2); };
+  const auto close = [&] { top(UILayer::viewTop).destroy(), runFrames(2); };
   queue("one");
   queue("two");
-  frames(1);
+  runFrames(1);
   EXPECT_EQ(opened(), 0);
   Loop::setTimeScale(0);
   pass(0.2f);
@@ -120,7 +120,7 @@ TEST_F(WindowManager, QueuedPopupsOpenInTurnOutsideBattles) {
   EXPECT_EQ(opened(), 0) << "no popup opens during a battle";
   G::SceneManager->CurrentScene = nullptr;
   G::UIManager->TryNextQueue();
-  frames(1);
+  runFrames(1);
   EXPECT_EQ(opened(), 0) << "no popup opens between two scenes";
   enterScene(ScenePath::MainCity);
   G::UIManager->TryNextQueue();
@@ -148,11 +148,11 @@ TEST_F(WindowManager, DialogAnswersOnce) {
     const Node node = top(UILayer::tips).find(button);
     // Two fingers that tap the same button.
     for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Began, {540, 1080});
-    frames(1);
+    runFrames(1);
     for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Ended, {540, 1080});
-    frames(1);
+    runFrames(1);
     EXPECT_TRUE(player::tap(node));
-    frames(2);
+    runFrames(2);
     ASSERT_TRUE(asked.done()) << button;
     EXPECT_EQ(*asked.value(), answer);
     EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 0);
@@ -161,31 +161,31 @@ TEST_F(WindowManager, DialogAnswersOnce) {
 
 // The first tap of a double tap opens the dialog, the second one hits its backdrop.
 TEST_F(WindowManager, NewDialogIgnoresTapsWhileOpening) {
-  const auto tapGround = [this] {
+  const auto tapBackdrop = [this] {
     for (const TouchPhase touch : {TouchPhase::Began, TouchPhase::Ended}) {
       input().touch(1, touch, {30, 30});
-      frames(1);
+      runFrames(1);
     }
-    frames(1);
+    runFrames(1);
   };
   Task<bool> asked = UIDialog::Show("走吗？");
   for (const float after : {0.03f, 0.05f}) {
     pass(after);
-    tapGround();
+    tapBackdrop();
     EXPECT_FALSE(asked.done());
   }
   pass(0.1f);
-  tapGround();
+  tapBackdrop();
   EXPECT_TRUE(asked.done());
 
   // A dialog opened with Choose can be closed only by its buttons.
   asked = UIDialog::Choose("是否继续进行未结束的战斗?");
   pass(0.3f);
-  tapGround();
+  tapBackdrop();
   EXPECT_FALSE(asked.done());
   EXPECT_FALSE(top(UILayer::tips).find("Bg/BtnClose").active());
   EXPECT_TRUE(player::tap(top(UILayer::tips).find("Bg/Grid/BtnCancel")));
-  frames(2);
+  runFrames(2);
   ASSERT_TRUE(asked.done());
   EXPECT_FALSE(*asked.value());
 }
@@ -202,9 +202,9 @@ TEST_F(WindowManager, SceneChangeCancelsCodeAwaitingDialogs) {
     co_await UIDialog::Show("继续吗？");
     ++answers;
   });
-  frames(3); // during the opening animation
+  runFrames(3); // during the opening animation
   G::UIManager->OnSceneLeave();
-  frames(2);
+  runFrames(2);
   EXPECT_EQ(answers, 0);
   EXPECT_TRUE(released);
 }
@@ -214,7 +214,7 @@ TEST_F(WindowManager, SceneChangeCancelsCodeAwaitingDialogs) {
 TEST_F(WindowManager, NewToastReplacesTheLast) {
   for (const char* text : {"一", "二", "三", "四"}) {
     UITips::Show(text);
-    frames(2);
+    runFrames(2);
     EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 1) << text;
   }
   EXPECT_EQ(top(UILayer::tips).find<UIText>("Red/Text")->text(), "四");
@@ -231,9 +231,9 @@ TEST_F(WindowManager, BubblesStayOnScreenAboveTheFinger) {
   } cases[] = {{{540, 900}, 230, 850}, {{1060, 900}, 450, 1070}, {{5, 900}, 10, 630}};
   for (const auto& at : cases) {
     input().touch(1, TouchPhase::Began, at.finger);
-    frames(1);
+    runFrames(1);
     input().touch(1, TouchPhase::Ended, at.finger);
-    frames(1);
+    runFrames(1);
     UIFloatingTips::Show("三行字<br>\\n第二行\\n第三行");
     pass(0.5f);
     ASSERT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 1);
@@ -246,7 +246,7 @@ TEST_F(WindowManager, BubblesStayOnScreenAboveTheFinger) {
     EXPECT_NEAR(bubble.worldPosition().y + 1080, 940, 1);
   }
   EXPECT_TRUE(player::tap(top(UILayer::tips).find("BtnClose")));
-  frames(1);
+  runFrames(1);
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 0);
 }
 

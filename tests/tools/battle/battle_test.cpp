@@ -13,8 +13,8 @@ struct Output {
 };
 
 Output runBattle(const std::string& options) {
-  const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-  const std::string program = (here.parent_path() / "tools" / "battle").string();
+  const auto testsFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+  const std::string program = (testsFolder.parent_path() / "tools" / "battle").string();
   Output output;
   FILE* pipe = popen((program + " " + options + " 2>/dev/null").c_str(), "r");
   for (int c; (c = std::fgetc(pipe)) != EOF;) output.text += static_cast<char>(c);

@@ -214,7 +214,7 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
     <node extends="Auto/Monster/Base"><sheet name="Die" sheet="monsters/101_die" loop="yes"/></node>)");
   for (const auto& [edits, expected] : cases) {
     restore();
-    for (const Edit& one : edits) edit(one);
+    for (const Edit& change : edits) edit(change);
     const std::string problems = check();
     EXPECT_NE(problems.find(expected), std::string::npos) << expected << "\n  instead:\n" << problems.substr(0, 600);
   }
@@ -270,11 +270,11 @@ TEST_F(ContentCheck, ReportsMissingAndMistypedCells) {
       {"Task/WeeklyReward", "3", "needCount", "8"},
       {"Other/Sign", "2", "count1", ""},
   };
-  for (const Edit& one : edits) edit(one);
+  for (const Edit& change : edits) edit(change);
   const std::string problems = check();
-  for (const Edit& one : edits) {
-    const std::string prefix = formatText("{0}.tab, row {1}, {2}: ", one.table, one.row, one.column);
-    EXPECT_NE(problems.find(prefix), std::string::npos) << prefix << one.value;
+  for (const Edit& change : edits) {
+    const std::string prefix = formatText("{0}.tab, row {1}, {2}: ", change.table, change.row, change.column);
+    EXPECT_NE(problems.find(prefix), std::string::npos) << prefix << change.value;
   }
 }
 
@@ -291,15 +291,15 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
       {"UI/Lobby/UISetting", "隐私", "Privacy", "UI/Lobby/UISetting.xml: Language.tab has no row for Privacy"},
   };
   for (const auto& [path, from, to, expected] : cases) {
-    const std::string own = readFile(formatText("content/templates/{0}.xml", path)).bytes;
-    Templates::define(path, replaced(own, from, to));
+    const std::string original = readFile(formatText("content/templates/{0}.xml", path)).bytes;
+    Templates::define(path, replaced(original, from, to));
     Templates::dropAll(); // also reloads the templates that extend this one
     const std::string problems = check();
     const std::size_t at = problems.find(expected);
     EXPECT_TRUE(at != std::string::npos && problems.find(expected, at + 1) == std::string::npos)
         << expected << " should be reported once\n"
         << problems.substr(0, 600);
-    Templates::define(path, own);
+    Templates::define(path, original);
   }
 }
 

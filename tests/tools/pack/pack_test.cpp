@@ -27,16 +27,16 @@ namespace {
 namespace fs = std::filesystem;
 
 TEST(PackProgram, RejectsOutputLinkedOutsideTheProject) {
-  const fs::path here = fs::read_symlink("/proc/self/exe").parent_path().parent_path().parent_path();
+  const fs::path buildFolder = fs::read_symlink("/proc/self/exe").parent_path().parent_path().parent_path();
   const TempFolder folder("vantor-pack");
-  const fs::path& own = folder.path;
-  fs::create_directories(own / "project/content/tables");
-  fs::create_directories(own / "other/content/templates");
-  fs::create_directory_symlink(own / "other", own / "project/build");
-  const std::string program = (here / "tools/pack").string();
-  const std::string call = "cd '" + (own / "project").string() + "' && '" + program + "' 2>/dev/null";
+  const fs::path& testFolder = folder.path;
+  fs::create_directories(testFolder / "project/content/tables");
+  fs::create_directories(testFolder / "other/content/templates");
+  fs::create_directory_symlink(testFolder / "other", testFolder / "project/build");
+  const std::string program = (buildFolder / "tools/pack").string();
+  const std::string call = "cd '" + (testFolder / "project").string() + "' && '" + program + "' 2>/dev/null";
   EXPECT_NE(std::system(call.c_str()), 0);
-  EXPECT_EQ(std::distance(fs::recursive_directory_iterator(own / "other"), {}), 2)
+  EXPECT_EQ(std::distance(fs::recursive_directory_iterator(testFolder / "other"), {}), 2)
       << "the other folder must not change";
 }
 
@@ -46,20 +46,20 @@ TEST(Music, RejectsClippingPieces) {
   fs::create_directories(music);
   fs::copy_file("content/sound/music/score.py", music / "score.py");
   std::ofstream(music / "../effects.json") << R"({"timbres": {}, "sounds": {}})";
-  for (const auto& [name, loud] : {std::pair("soft", 20), {"softer", 15}, {"shout", 127}})
+  for (const auto& [name, loudness] : {std::pair("soft", 20), {"softer", 15}, {"shout", 127}})
     std::ofstream(music / (std::string(name) + ".py"))
         << "from score import Score\n"
         << "song = Score(tempo=240, bars=1)\n"
-        << "song.part(60).play(1, 'C4+E4+G4+C5 - - -', loud=" << loud << ")\n"
+        << "song.part(60).play(1, 'C4+E4+G4+C5 - - -', loud=" << loudness << ")\n"
         << "song.write()\n";
 
-  for (const int built : {2, 0}) { // the second run repeats only the piece that failed
+  for (const int expectedBuilds : {2, 0}) { // the second run repeats only the piece that failed
     pack::Builder builder(folder.path / "content", folder.path / "out");
     pack::addSounds(builder);
     testing::internal::CaptureStderr();
     builder.run();
     const std::string errors = testing::internal::GetCapturedStderr();
-    EXPECT_EQ(builder.builtCount(), built) << errors;
+    EXPECT_EQ(builder.builtCount(), expectedBuilds) << errors;
     EXPECT_EQ(builder.errorCount(), 1) << errors;
     EXPECT_NE(errors.find("shout.py: this piece clips"), std::string::npos) << errors;
   }

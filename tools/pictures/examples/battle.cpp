@@ -22,7 +22,7 @@ namespace {
 
 // Returns a fight in the middle of a mission, with some skills. It is never destroyed, so that windows can keep using
 // it.
-std::shared_ptr<SceneFight> fight(EChallengeType type = EChallengeType::None, int difficult = 1) {
+std::shared_ptr<SceneFight> createFight(EChallengeType type = EChallengeType::None, int difficult = 1) {
   const auto data = std::make_shared<FightStruct>();
   data->Type = type;
   data->Difficult = difficult;
@@ -42,18 +42,18 @@ void showHud(const std::shared_ptr<SceneFight>& fight) {
   const auto controls = UIBattle::Show();
   controls->InitSkill(1, "g-lantern-flame");
   const auto hud = UIMission::Show(fight);
-  const bool plain = fight->ChallengeType() == EChallengeType::None;
+  const bool isMission = fight->ChallengeType() == EChallengeType::None;
   hud->UpdateExp(7, 0.55f, 24, 44);
   hud->UpdateKillCount(212);
   hud->UpdateGold(128);
   hud->UpdateHp(3, 4, 1);
-  hud->UpdateShield(plain ? 1 : 0, 1, 12.5f);
+  hud->UpdateShield(isMission ? 1 : 0, 1, 12.5f);
   hud->ActiveFireKill();
   hud->UpdateFireKillTxt(7, 20);
   if (fight->ChallengeType() == EChallengeType::Endless) hud->UpdateTimerEndless(160, 300);
   else hud->UpdateMissionTimer(120, 200, fight->ChallengeType() == EChallengeType::Slime);
   hud->UpdateSkillDebrisIcon(2411, {.needCount = 3, .currCount = 2});
-  if (plain) return;
+  if (isMission) return;
   hud->UpdateManualShield(0, 1, 3);
   hud->ActiveBloodKill();
   hud->UpdateBloodKillTxt(30, 50);
@@ -62,38 +62,41 @@ void showHud(const std::shared_ptr<SceneFight>& fight) {
 
 } // namespace
 
-EXAMPLE("UIMission", [] { showHud(fight()); })
+EXAMPLE("UIMission", [] { showHud(createFight()); })
 EXAMPLE("UIBattle", [] {
   const auto controls = UIBattle::Show();
   controls->InitSkill(1, "g-lantern-flame");
   controls->ShowMoveHint();
 })
-EXAMPLE("UIMission hard", [] { showHud(fight(EChallengeType::None, 2)); })
-EXAMPLE("UIMission slimes", [] { showHud(fight(EChallengeType::Slime)); })
-EXAMPLE("UIMission expedition", [] { showHud(fight(EChallengeType::Expedition, 4)); })
+EXAMPLE("UIMission hard", [] { showHud(createFight(EChallengeType::None, 2)); })
+EXAMPLE("UIMission slimes", [] { showHud(createFight(EChallengeType::Slime)); })
+EXAMPLE("UIMission expedition", [] { showHud(createFight(EChallengeType::Expedition, 4)); })
 EXAMPLE("UIMission daily", [] {
-  showHud(fight(EChallengeType::Daily));
+  showHud(createFight(EChallengeType::Daily));
   UINotice::Show(G::R("首领来袭"));
 })
-EXAMPLE("UIMission endless", [] { showHud(fight(EChallengeType::Endless, 3)); })
+EXAMPLE("UIMission endless", [] { showHud(createFight(EChallengeType::Endless, 3)); })
 EXAMPLE("UIMissionWordPanel", [] { UIMissionWordPanel::Show({21, 22, 25, 1, 5, 6}); })
 EXAMPLE("UIScreenBlood", [] { UIScreenBlood::Show()->onHit(); })
-EXAMPLE("UIPause", [] { UIPause::Show(fight(), false); })
-EXAMPLE("UIPause to read", [] { UIPause::Show(fight(), true); })
-EXAMPLE("UIDead", [] { UIDead::Show(fight(), 1); })
+EXAMPLE("UIPause", [] { UIPause::Show(createFight(), false); })
+EXAMPLE("UIPause to read", [] { UIPause::Show(createFight(), true); })
+EXAMPLE("UIDead", [] { UIDead::Show(createFight(), 1); })
 EXAMPLE("UIMissionEnd", [] {
-  UIMissionEnd::Show(true, EChallengeType::None, fight(), {{0, 2, 800}, {0, 4, 30}, {0, 10, 11}, {0, 5, 1}});
+  UIMissionEnd::Show(true, EChallengeType::None, createFight(), {{0, 2, 800}, {0, 4, 30}, {0, 10, 11}, {0, 5, 1}});
 })
-EXAMPLE("UIMissionEnd lost", [] { UIMissionEnd::Show(false, EChallengeType::None, fight(), {{0, 2, 120}}); })
-EXAMPLE("UIMissionEnd daily", [] { UIMissionEnd::Show(true, EChallengeType::Daily, fight(EChallengeType::Daily), {}); })
+EXAMPLE("UIMissionEnd lost", [] { UIMissionEnd::Show(false, EChallengeType::None, createFight(), {{0, 2, 120}}); })
+EXAMPLE("UIMissionEnd daily",
+        [] { UIMissionEnd::Show(true, EChallengeType::Daily, createFight(EChallengeType::Daily), {}); })
 EXAMPLE("UIMissionEnd endless", [] {
-  UIMissionEnd::Show(true, EChallengeType::Endless, fight(EChallengeType::Endless), {{0, 2, 800}, {0, 4, 30}});
+  UIMissionEnd::Show(true, EChallengeType::Endless, createFight(EChallengeType::Endless), {{0, 2, 800}, {0, 4, 30}});
 })
-EXAMPLE("UISkillSelect", [] { UISkillSelect::Show(fight(), {2221, 2322, 2416}, 601, 2, 2); })
-EXAMPLE("UISkillSelect paid", [] { UISkillSelect::Show(fight(), {2221, 2322, 2416}, 601, 0, 1); })
-EXAMPLE("UISkillSelectFirst", [] { UISkillSelectFirst::Show(fight(), 601, {2211, 2321}, {2311, 2312, 2313, 2315}, 2); })
+EXAMPLE("UISkillSelect", [] { UISkillSelect::Show(createFight(), {2221, 2322, 2416}, 601, 2, 2); })
+EXAMPLE("UISkillSelect paid", [] { UISkillSelect::Show(createFight(), {2221, 2322, 2416}, 601, 0, 1); })
+EXAMPLE("UISkillSelectFirst", [] {
+  UISkillSelectFirst::Show(createFight(), 601, {2211, 2321}, {2311, 2312, 2313, 2315}, 2);
+})
 EXAMPLE("UISkillSelectFullMode", [] {
-  UISkillSelectFullMode::Show(fight(), {{2311, 2312, 2313, 2315}, {2211, 2212, 2214, 2216}}, 601, 0, 0);
+  UISkillSelectFullMode::Show(createFight(), {{2311, 2312, 2313, 2315}, {2211, 2212, 2214, 2216}}, 601, 0, 0);
 })
 EXAMPLE("UIFloatingSkillTips", [] { UIFloatingSkillTips::Show(2213); })
 EXAMPLE("UIFloatingSkillTree", [] { UIFloatingSkillTree::Show(21); })

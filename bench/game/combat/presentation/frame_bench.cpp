@@ -24,27 +24,27 @@ double milliseconds() {
 
 // Runs `play` in a child process and returns its result, so that every run starts with fresh memory.
 template<class T> std::vector<T> inChildProcess(std::vector<T> (*play)()) {
-  int ends[2];
-  if (pipe(ends) != 0) return {};
+  int pipeEnds[2];
+  if (pipe(pipeEnds) != 0) return {};
   const pid_t child = fork();
   if (child == 0) {
-    FILE* const to = fdopen(ends[1], "w");
-    const std::vector<T> all = play();
-    std::fwrite(all.data(), sizeof(T), all.size(), to);
-    std::fclose(to);
+    FILE* const output = fdopen(pipeEnds[1], "w");
+    const std::vector<T> results = play();
+    std::fwrite(results.data(), sizeof(T), results.size(), output);
+    std::fclose(output);
     _exit(0);
   }
-  close(ends[1]);
-  FILE* const from = fdopen(ends[0], "r");
-  std::vector<T> all;
-  for (T one; std::fread(&one, sizeof(T), 1, from) == 1;) all.push_back(one);
-  std::fclose(from);
+  close(pipeEnds[1]);
+  FILE* const input = fdopen(pipeEnds[0], "r");
+  std::vector<T> results;
+  for (T result; std::fread(&result, sizeof(T), 1, input) == 1;) results.push_back(result);
+  std::fclose(input);
   waitpid(child, nullptr, 0);
-  return all;
+  return results;
 }
 
 struct Frame {
-  double all = 0, battle = 0;
+  double total = 0, simulation = 0;
   bool crowded = false; // with more than 1,000 monsters
 };
 
@@ -57,18 +57,18 @@ std::vector<Frame> largestFight() {
   setDrawing(true, false);
   // The battle runs in two steps of a frame. To measure its time, a handler is registered before and after the battle's
   // own handler of each step.
-  static double stepStart, battle;
+  static double stepStart, simulationTime;
   for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { stepStart = milliseconds(); });
   Session session({.mission = 18, .difficult = EDifficult::Evil, .attack = 0.02f, .practice = 1});
   for (const Step step : {Step::Begin, Step::Simulate})
-    Loop::on(step, [](float) { battle += milliseconds() - stepStart; });
+    Loop::on(step, [](float) { simulationTime += milliseconds() - stepStart; });
 
   std::vector<Frame> frames;
   while (session.currentResult().seconds < kBossTime) {
-    battle = 0;
+    simulationTime = 0;
     const double start = milliseconds();
     session.step();
-    frames.push_back({milliseconds() - start, battle, BattleWorld().count<MonsterProperties>() > kCrowd});
+    frames.push_back({milliseconds() - start, simulationTime, BattleWorld().count<MonsterProperties>() > kCrowd});
     if (auto* const hero = BattleWorld().get<CreatureProperties>(LocalPlayer(BattleWorld()))) hero->CurHp = hero->MaxHp;
   }
   return frames;
@@ -76,7 +76,7 @@ std::vector<Frame> largestFight() {
 
 struct LargestFight {
   // Means of the crowded frames: milliseconds for the simulation, and the time for the views relative to that.
-  double simulated = 0, shownBesideSimulated = 0;
+  double simulationTime = 0, displayRatio = 0;
   double longest = 0; // the frame in which the boss appears
 
   LargestFight() {
@@ -87,16 +87,16 @@ struct LargestFight {
     for (int i = 1; i < kRepeats; ++i) {
       const std::vector<Frame> again = inChildProcess(largestFight);
       for (std::size_t frame = 0; frame < std::min(frames.size(), again.size()); ++frame)
-        if (again[frame].all < frames[frame].all) frames[frame] = again[frame];
+        if (again[frame].total < frames[frame].total) frames[frame] = again[frame];
     }
-    double all = 0, simulation = 0;
+    double total = 0, simulation = 0;
     int crowded = 0;
     for (const Frame& frame : frames) {
-      longest = std::max(longest, frame.all);
-      if (frame.crowded) all += frame.all, simulation += frame.battle, ++crowded;
+      longest = std::max(longest, frame.total);
+      if (frame.crowded) total += frame.total, simulation += frame.simulation, ++crowded;
     }
-    simulated = simulation / crowded;
-    shownBesideSimulated = (all - simulation) / simulation;
+    simulationTime = simulation / crowded;
+    displayRatio = (total - simulation) / simulation;
   }
 };
 
@@ -105,8 +105,8 @@ void report(benchmark::State& state, double LargestFight::*value) {
   for (auto _ : state) {}
   state.counters["count"] = fight.*value;
 }
-void simulated(benchmark::State& state) { report(state, &LargestFight::simulated); }
-void shownBesideSimulated(benchmark::State& state) { report(state, &LargestFight::shownBesideSimulated); }
+void simulated(benchmark::State& state) { report(state, &LargestFight::simulationTime); }
+void shownBesideSimulated(benchmark::State& state) { report(state, &LargestFight::displayRatio); }
 void longestFrame(benchmark::State& state) { report(state, &LargestFight::longest); }
 BENCHMARK(simulated);
 BENCHMARK(shownBesideSimulated);
@@ -133,8 +133,8 @@ BENCHMARK(playedAlone)->Iterations(1);
 // Measures the first frame of many damage numbers in one spot, each of which searches for a readable position.
 void numbers(benchmark::State& state) {
   Arena arena;
-  arena.hero({9, 9, 0});
-  arena.frames();
+  arena.addHero({9, 9, 0});
+  arena.runFrames();
   for (auto _ : state) {
     state.PauseTiming();
     for (int i = 0; i < state.range(0); ++i)
@@ -145,7 +145,7 @@ void numbers(benchmark::State& state) {
     state.ResumeTiming();
     AnimationDamageNumber::run(arena.world);
     state.PauseTiming();
-    arena.seconds(1);
+    arena.runSeconds(1);
     state.ResumeTiming();
   }
 }

@@ -15,9 +15,9 @@ namespace {
 // four monsters.
 struct Crowd : Arena {
   Entity player;
-  int bullets;
+  int bulletCount;
 
-  explicit Crowd(int monsters) : bullets(monsters / 4) {
+  explicit Crowd(int monsterCount) : bulletCount(monsterCount / 4) {
     config().BulletConfig.add({.Id = kBullet,
                                .ResourceId = kResource,
                                .Scale = 0.5f,
@@ -25,33 +25,33 @@ struct Crowd : Arena {
                                .Velocity = 6,
                                .PenetratingCount = 20,
                                .DamageFactor = 1});
-    player = hero(vec3(0), 0, 1e6f);
-    for (int i = 0; i < monsters; ++i) {
+    player = addHero(vec3(0), 0, 1e6f);
+    for (int i = 0; i < monsterCount; ++i) {
       const float angle = static_cast<float>(i) * 2.399963f, distance = 0.6f * std::sqrt(static_cast<float>(i) + 4);
-      const Entity one =
-          monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, kWalker);
+      const Entity created =
+          addMonster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, kWalker);
       if (i % 2 == 0)
-        world.append(one, BuffDotDamage{.BuffId = int(::BuffType::FireDot),
-                                        .Interval = 0.5f,
-                                        .Damage = 1,
-                                        .Attacker = player,
-                                        .BuffType = ::BuffType::FireDot});
+        world.append(created, BuffDotDamage{.BuffId = int(::BuffType::FireDot),
+                                            .Interval = 0.5f,
+                                            .Damage = 1,
+                                            .Attacker = player,
+                                            .BuffType = ::BuffType::FireDot});
     }
     for (int i = 0; i < 100; ++i)
       addModifier(player, {.BuffType = ::BuffType(i % 90 + 1), .AddFactor = 0.01f, .CheckInt1 = i});
-    seconds(3);
+    runSeconds(3);
   }
 
   void frame() {
     Random& random = singleton<RandomSeeds>();
-    for (int i = count<BulletProperties>(); i < bullets; ++i) {
+    for (int i = count<BulletProperties>(); i < bulletCount; ++i) {
       const float angle = random.unit() * 6.2831853f;
       sendRequest(BulletCreateBuffer{.BulletId = kBullet,
                                      .Direction = {std::cos(angle), std::sin(angle), 0},
                                      .ParentCreature = player,
                                      .AtkValue = {1, 0, ETeamId::Player}});
     }
-    frames();
+    runFrames();
     // Without views nothing else empties these lists.
     world.each<Present<List<HybridEvent>>, Present<List<CreateDamageNumberBuffer>>>([](auto& events, auto& numbers) {
       events.clear();
@@ -74,14 +74,14 @@ void bare(benchmark::State& state) {
     vec3 position{0}, velocity{1, 2, 0};
     float life = 100, timer = 0;
   };
-  std::vector<Plain> all(static_cast<std::size_t>(state.range(0)));
+  std::vector<Plain> records(static_cast<std::size_t>(state.range(0)));
   for (auto _ : state) {
-    for (Plain& one : all) {
-      one.position += one.velocity * 0.016f;
-      one.timer += 0.016f;
-      if (one.timer > 1) one.life -= one.timer = 0.5f;
+    for (Plain& record : records) {
+      record.position += record.velocity * 0.016f;
+      record.timer += 0.016f;
+      if (record.timer > 1) record.life -= record.timer = 0.5f;
     }
-    benchmark::DoNotOptimize(all.data());
+    benchmark::DoNotOptimize(records.data());
     benchmark::ClobberMemory();
   }
 }

@@ -100,12 +100,12 @@ template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scen
 
 void levelUp(benchmark::State& state) {
   const auto scene = fight();
-  std::vector<int> rows;
+  std::vector<int> skillIds;
   for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetDeployList(false))
-    if (skill->Index == 0 && skill->Class > 0) rows.push_back(skill->id);
+    if (skill->Index == 0 && skill->Class > 0) skillIds.push_back(skill->id);
   for (auto _ : state)
     state.counters["count"] = longestFrame(scene, [&] {
-      UISkillSelect::Show(scene, {rows[0], rows[1], rows[2]}, 601, 2, 0);
+      UISkillSelect::Show(scene, {skillIds[0], skillIds[1], skillIds[2]}, 601, 2, 0);
     });
 }
 BENCHMARK(levelUp)->Iterations(1);
@@ -176,9 +176,9 @@ void display(benchmark::State& state) {
     return times[100];
   };
   for (auto _ : state) {
-    const double alone = frames(false);
+    const double withoutDisplay = frames(false);
     scene->OnInit();
-    state.counters["count"] = frames(true) - alone;
+    state.counters["count"] = frames(true) - withoutDisplay;
     scene->OnLeave();
     G::UIManager->Clear();
     Loop::step(1 / 60.0f);

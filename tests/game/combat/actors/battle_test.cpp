@@ -11,7 +11,7 @@ using namespace Combat;
 
 namespace {
 
-constexpr int kMonsters = 40;
+constexpr int kMonsterCount = 40;
 
 struct Battle : Arena {
   Entity player;
@@ -50,15 +50,15 @@ struct Battle : Arena {
                             .ReloadRate = 0.5f,
                             .ScatteringAngle = 20,
                             .BulletCost = 1});
-    player = hero(vec3(0), 510, 1000);
-    for (int i = 0; i < kMonsters; ++i) {
+    player = addHero(vec3(0), 510, 1000);
+    for (int i = 0; i < kMonsterCount; ++i) {
       const float angle = static_cast<float>(i) * 2.4f, distance = 3 + static_cast<float>(i) * 0.15f;
-      monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 30, ECreatureType::Small, kWalker);
+      addMonster({distance * std::cos(angle), distance * std::sin(angle), 0}, 30, ECreatureType::Small, kWalker);
     }
   }
 
   // Returns a hash of all positions and hit points, and of the random source.
-  uint64_t state() {
+  uint64_t stateHash() {
     uint64_t hash = 0;
     const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
     world.each<CreatureProperties, LocalTransform>(
@@ -71,15 +71,15 @@ struct Battle : Arena {
 
 TEST(BattleSimulation, EveryMonsterDiesOnce) {
   Battle battle;
-  battle.seconds(40);
+  battle.runSeconds(40);
   int alive = 0, kills = 0;
   battle.world.each<MonsterProperties, CreatureProperties>(
       [&](MonsterProperties&, const CreatureProperties& creature) { alive += !creature.InDead; });
   for (const UIUpdateBuffer& notice : battle.component<List<UIUpdateBuffer>>(battle.player))
     kills += notice.Type == EEventCommand::KillCount;
   EXPECT_EQ(alive, 0);
-  EXPECT_EQ(kills, kMonsters);
-  battle.seconds(5);
+  EXPECT_EQ(kills, kMonsterCount);
+  battle.runSeconds(5);
   EXPECT_EQ(battle.count<BulletProperties>(), 0);
   EXPECT_EQ(battle.count<DoodadProperties>(), 0);
   EXPECT_EQ(battle.count<BuffProperties>(), 0);
@@ -88,23 +88,23 @@ TEST(BattleSimulation, EveryMonsterDiesOnce) {
 TEST(BattleSimulation, PauseFreezesCreatures) {
   Battle battle;
   battle.creature(battle.player).EquipGun = {};
-  battle.seconds(6); // until the monsters surround the hero
+  battle.runSeconds(6); // until the monsters surround the hero
   battle.singleton<GlobalTime>().InPause = true;
-  battle.frames(2); // requests made before the pause are still handled
-  const uint64_t before = battle.state();
-  battle.seconds(1);
-  EXPECT_EQ(battle.state(), before);
+  battle.runFrames(2); // requests made before the pause are still handled
+  const uint64_t before = battle.stateHash();
+  battle.runSeconds(1);
+  EXPECT_EQ(battle.stateHash(), before);
   battle.singleton<GlobalTime>().InPause = false;
-  battle.frames(2);
-  EXPECT_NE(battle.state(), before);
+  battle.runFrames(2);
+  EXPECT_NE(battle.stateHash(), before);
 }
 
 TEST(BattleSimulation, SameSeedGivesIdenticalState) {
-  Battle one, two;
+  Battle battle, sameBattle;
   for (int second = 0; second < 10; ++second) {
-    one.seconds(1);
-    two.seconds(1);
-    ASSERT_EQ(one.state(), two.state()) << "second " << second;
+    battle.runSeconds(1);
+    sameBattle.runSeconds(1);
+    ASSERT_EQ(battle.stateHash(), sameBattle.stateHash()) << "second " << second;
   }
 }
 

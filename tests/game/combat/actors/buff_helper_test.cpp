@@ -24,7 +24,7 @@ TEST(BuffHelper, CountsOnlyRowsThatMatchFilter) {
   const struct {
     BuffData row;
     BuffFilter filter;
-    bool counts;
+    bool matches;
   } cases[] = {
       {{.BuffType = type}, {}, true},
       {{.BuffType = ::BuffType::Dodge}, {}, false},
@@ -42,7 +42,7 @@ TEST(BuffHelper, CountsOnlyRowsThatMatchFilter) {
   };
   World world;
   for (const auto& c : cases)
-    EXPECT_EQ(BuffHelper::GetBuffResult(world, creatureWith(world, {c.row}), type, c.filter).HasMatch, c.counts)
+    EXPECT_EQ(BuffHelper::GetBuffResult(world, creatureWith(world, {c.row}), type, c.filter).HasMatch, c.matches)
         << "case " << &c - cases;
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 struct Doodads : testing::Test {
   Arena arena;
-  Entity hero = arena.hero(vec3(0), 0);
+  Entity hero = arena.addHero(vec3(0), 0);
 
   void placeDoodad(int id, vec3 position) {
     arena.sendRequest(DoodadCreateBuffer{
@@ -26,11 +26,11 @@ TEST_F(Doodads, AreasDamageEnemiesInside) {
                                    .DoodadContTime = 2,
                                    .DoodadInterval = 0.5f,
                                    .DamageFactor = 1});
-  const Entity in = arena.monster({3.5f, 0, 0}, 100), out = arena.monster({6, 0, 0}, 100);
+  const Entity in = arena.addMonster({3.5f, 0, 0}, 100), out = arena.addMonster({6, 0, 0}, 100);
   placeDoodad(1, {3, 0, 0});
-  arena.seconds(0.25f);
+  arena.runSeconds(0.25f);
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 90);
-  arena.seconds(3); // hits immediately, then about every 0.6 s until it ends
+  arena.runSeconds(3); // hits immediately, then about every 0.6 s until it ends
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 60);
   EXPECT_FLOAT_EQ(arena.creature(out).CurHp, 100);
   EXPECT_EQ(arena.count<DoodadProperties>(), 0);
@@ -39,13 +39,13 @@ TEST_F(Doodads, AreasDamageEnemiesInside) {
 TEST_F(Doodads, TrapsExplodeOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .ResourceId = 1, .Scale = 1, .BombRadius = 2, .IsDoodad = true, .DamageFactor = 1});
-  const Entity near = arena.monster({5, 0, 0}, 100);
+  const Entity near = arena.addMonster({5, 0, 0}, 100);
   placeDoodad(1, {3, 0, 0});
-  arena.seconds(0.5f);
+  arena.runSeconds(0.5f);
   EXPECT_FLOAT_EQ(arena.creature(near).CurHp, 100);
   arena.position(near) = {3.3f, 0, 0};
-  const Entity beside = arena.monster({4.5f, 0, 0}, 100);
-  arena.seconds(0.5f);
+  const Entity beside = arena.addMonster({4.5f, 0, 0}, 100);
+  arena.runSeconds(0.5f);
   EXPECT_FLOAT_EQ(arena.creature(near).CurHp, 90);
   EXPECT_FLOAT_EQ(arena.creature(beside).CurHp, 90);
   EXPECT_EQ(arena.count<DoodadProperties>(), 0);
@@ -57,9 +57,9 @@ TEST_F(Doodads, AurasBuffOnlyTheirOwnTeam) {
       {.Id = 5, .Duration = 0.3f, .LayerLimit = 1, .BuffType = ::BuffType::Dodge, .Param1 = 0});
   arena.world.append(hero,
                      BuffAppendData{.BuffType = ::BuffType::AttackerDoodadTeamBuff, .Append1 = 5, .CheckInt1 = 1});
-  const Entity enemy = arena.monster({1, 0, 0}, 100);
+  const Entity enemy = arena.addMonster({1, 0, 0}, 100);
   placeDoodad(1, vec3(0));
-  arena.seconds(2);
+  arena.runSeconds(2);
   EXPECT_EQ(BuffHelper::GetBuffLayer(arena.world, 5, hero), 1);
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 5, enemy));
   EXPECT_LE(arena.component<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // no duplicate requests

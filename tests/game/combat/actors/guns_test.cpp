@@ -24,39 +24,39 @@ struct Guns : testing::Test {
     arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 2, .Velocity = 10});
     arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 2, .Velocity = 10});
     arena.config().GunConfig.add(config);
-    hero = arena.hero(vec3(0), config.Id);
+    hero = arena.addHero(vec3(0), config.Id);
     arena.world.drop<PlayerAutoShoot>(hero);
     gun = arena.creature(hero).EquipGun;
-    arena.frames(2);
+    arena.runFrames(2);
   }
-  void hold(bool trigger) {
-    arena.creature(hero).InShoot = trigger;
-    if (trigger) arena.world.setEnabled<GunStartShootTag>(gun, true);
+  void setTrigger(bool isPulled) {
+    arena.creature(hero).InShoot = isPulled;
+    if (isPulled) arena.world.setEnabled<GunStartShootTag>(gun, true);
     else arena.world.setEnabled<GunStopShootTag>(gun, true);
     arena.world.append(gun, GunEvents{.Type = EGunEvent::Sync,
                                       .Param1 = arena.singleton<GlobalTime>().Time,
-                                      .InShoot = trigger,
+                                      .InShoot = isPulled,
                                       .Dir = {1, 0, 0}});
   }
   // Returns the ids of the bullets fired in the given seconds.
-  std::vector<int> fired(float seconds) {
+  std::vector<int> firedWithin(float seconds) {
     std::vector<int> ids;
     for (int i = 0; i < seconds / arena.frameTime; ++i) {
-      arena.frames();
+      arena.runFrames();
       for (const BulletCreateBuffer& shot : arena.component<List<BulletCreateBuffer>>(GlobalEntity(arena.world)))
         ids.push_back(shot.BulletId);
     }
     return ids;
   }
-  GunProperties& state() { return arena.component<GunProperties>(gun); }
-  void buff(BuffConfig config) {
+  GunProperties& gunState() { return arena.component<GunProperties>(gun); }
+  void addBuff(BuffConfig config) {
     arena.config().BuffConfig.add(config);
     arena.sendRequest(CreateBuffData{hero, config.Id, hero});
-    arena.frames(4);
+    arena.runFrames(4);
   }
-  void unbuff(int id) {
+  void removeBuff(int id) {
     BuffHelper::RemoveBuffById(arena.world, id, hero);
-    arena.frames(4);
+    arena.runFrames(4);
   }
 };
 
@@ -65,22 +65,22 @@ TEST_F(Guns, EmptyClipStartsReload) {
   config.FireRate = 8;
   config.ClipCount = 4;
   arm(config);
-  hold(true);
-  EXPECT_EQ(fired(0.75f).size(), 4u);
-  EXPECT_TRUE(state().InReload);
-  EXPECT_EQ(fired(0.5f).size(), 0u);
-  EXPECT_GT(fired(1).size(), 0u);
+  setTrigger(true);
+  EXPECT_EQ(firedWithin(0.75f).size(), 4u);
+  EXPECT_TRUE(gunState().InReload);
+  EXPECT_EQ(firedWithin(0.5f).size(), 0u);
+  EXPECT_GT(firedWithin(1).size(), 0u);
 }
 
 TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   arm(pistol());
   arena.singleton<GlobalMonsterPause>() = {.InMonsterPause = true, .ContTime = 9};
-  hold(true);
-  EXPECT_GT(fired(0.5f).size(), 0u) << "the pause does not stop the hero's gun";
+  setTrigger(true);
+  EXPECT_GT(firedWithin(0.5f).size(), 0u) << "the pause does not stop the hero's gun";
   arena.creature(hero).AtkValue.Team = ETeamId::Monster;
-  const float before = state().NextShootTime;
-  EXPECT_EQ(fired(0.5f).size(), 0u);
-  EXPECT_EQ(state().NextShootTime, before) << "the cool-down does not run either";
+  const float before = gunState().NextShootTime;
+  EXPECT_EQ(firedWithin(0.5f).size(), 0u);
+  EXPECT_EQ(gunState().NextShootTime, before) << "the cool-down does not run either";
 }
 
 // With FirstBlood, the first shot of a full clip pierces, even if a PenetratingCount of -1 excludes other buffs.
@@ -91,8 +91,8 @@ TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
   arm(config);
   arena.addModifier(hero, {.BuffType = ::BuffType::FirstBlood, .AddFactor = 1});
   arena.addModifier(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 5});
-  hold(true);
-  fired(0.5f);
+  setTrigger(true);
+  firedWithin(0.5f);
   std::vector<int> pierced;
   arena.world.each<BulletRunningData>(
       [&](BulletRunningData& flight) { pierced.push_back(flight.MaxPenetratingCount); });
@@ -103,18 +103,18 @@ TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
 
 TEST_F(Guns, ShootingAgainCancelsAutomaticReload) {
   arm(pistol());
-  hold(true);
-  fired(0.6f);
-  hold(false);
-  arena.frames();
-  const int left = state().CurrClip;
-  EXPECT_LT(left, 12);
-  arena.seconds(1.5f);
-  EXPECT_TRUE(state().InReload);
-  hold(true);
-  arena.frames(2);
-  EXPECT_FALSE(state().InReload);
-  EXPECT_EQ(state().CurrClip, left - 1);
+  setTrigger(true);
+  firedWithin(0.6f);
+  setTrigger(false);
+  arena.runFrames();
+  const int remainingBullets = gunState().CurrClip;
+  EXPECT_LT(remainingBullets, 12);
+  arena.runSeconds(1.5f);
+  EXPECT_TRUE(gunState().InReload);
+  setTrigger(true);
+  arena.runFrames(2);
+  EXPECT_FALSE(gunState().InReload);
+  EXPECT_EQ(gunState().CurrClip, remainingBullets - 1);
 }
 
 TEST_F(Guns, ChangeBulletModeReplacesEveryThirdShot) {
@@ -124,8 +124,8 @@ TEST_F(Guns, ChangeBulletModeReplacesEveryThirdShot) {
   config.FireModeParam2 = 2;
   config.FireRate = 16;
   arm(config);
-  hold(true);
-  EXPECT_THAT(fired(0.5f), testing::ElementsAre(1, 1, 2, 1, 1, 2, 1));
+  setTrigger(true);
+  EXPECT_THAT(firedWithin(0.5f), testing::ElementsAre(1, 1, 2, 1, 1, 2, 1));
 }
 
 TEST_F(Guns, ChargeModeChargesBetweenShots) {
@@ -134,22 +134,22 @@ TEST_F(Guns, ChargeModeChargesBetweenShots) {
   config.FireModeParam1 = 2;
   config.FireModeParam2 = 0.5f;
   arm(config);
-  hold(true);
-  EXPECT_THAT(fired(0.25f), testing::ElementsAre(2)); // the first shot of a gun needs no charge
-  EXPECT_THAT(fired(1), testing::ElementsAre(2, 2));
-  state().CurrClip = 0;
-  arena.frames();
+  setTrigger(true);
+  EXPECT_THAT(firedWithin(0.25f), testing::ElementsAre(2)); // the first shot of a gun needs no charge
+  EXPECT_THAT(firedWithin(1), testing::ElementsAre(2, 2));
+  gunState().CurrClip = 0;
+  arena.runFrames();
   auto& sounds = arena.component<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
   sounds.clear();
   arena.world.setEnabled<GunStartShootTag>(gun, true); // shooting starts again
-  arena.frames(16);
-  EXPECT_TRUE(state().InReload && sounds.empty());
+  arena.runFrames(16);
+  EXPECT_TRUE(gunState().InReload && sounds.empty());
 }
 
 TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   arm(pistol());
   const GunConfig config = pistol();
-  const auto reload = [&] { return GunHelper::CalcReloadTime(arena.world, config, state(), hero); };
+  const auto reloadTime = [&] { return GunHelper::CalcReloadTime(arena.world, config, gunState(), hero); };
   // CheckInt1 = 1: only while moving.
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ShootRate, .AddFactor = 1, .CheckInt1 = 1});
   EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 2);
@@ -157,28 +157,28 @@ TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 4);
 
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReloadSpeed, .AddFactor = 1});
-  EXPECT_FLOAT_EQ(reload(), 0.5f);
+  EXPECT_FLOAT_EQ(reloadTime(), 0.5f);
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReloadTime, .AddFactor = 0.25f});
-  EXPECT_FLOAT_EQ(reload(), 0.75f);
+  EXPECT_FLOAT_EQ(reloadTime(), 0.75f);
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ForceReloadTime, .FloatParam = 0.3f});
-  EXPECT_FLOAT_EQ(reload(), 0.3f);
+  EXPECT_FLOAT_EQ(reloadTime(), 0.3f);
 }
 
 // When a buff that changes the clip ends, the capacity has to follow from the remaining buffs.
 TEST_F(Guns, ClipCapacityReturnsWhenBuffsEnd) {
   arm(pistol());
-  buff({.Id = 1, .BuffType = ::BuffType::ClipCount, .Param1 = -20});
-  EXPECT_EQ(state().MaxClip, 1);
-  buff({.Id = 2, .BuffType = ::BuffType::ClipCount, .Param1 = 5});
-  EXPECT_EQ(state().MaxClip, 6);
-  unbuff(1);
-  EXPECT_EQ(state().MaxClip, 17);
-  buff({.Id = 3, .BuffType = ::BuffType::ForceSetClipCount, .Param1 = 3});
-  EXPECT_EQ(state().MaxClip, 3);
-  unbuff(3);
-  EXPECT_EQ(state().MaxClip, 17);
-  unbuff(2);
-  EXPECT_EQ(state().MaxClip, 12);
+  addBuff({.Id = 1, .BuffType = ::BuffType::ClipCount, .Param1 = -20});
+  EXPECT_EQ(gunState().MaxClip, 1);
+  addBuff({.Id = 2, .BuffType = ::BuffType::ClipCount, .Param1 = 5});
+  EXPECT_EQ(gunState().MaxClip, 6);
+  removeBuff(1);
+  EXPECT_EQ(gunState().MaxClip, 17);
+  addBuff({.Id = 3, .BuffType = ::BuffType::ForceSetClipCount, .Param1 = 3});
+  EXPECT_EQ(gunState().MaxClip, 3);
+  removeBuff(3);
+  EXPECT_EQ(gunState().MaxClip, 17);
+  removeBuff(2);
+  EXPECT_EQ(gunState().MaxClip, 12);
 }
 
 TEST_F(Guns, UnknownGunIdKeepsCurrentGun) {
@@ -186,14 +186,14 @@ TEST_F(Guns, UnknownGunIdKeepsCurrentGun) {
   GunConfig other = pistol();
   other.Id = 511;
   arena.config().GunConfig.add(other);
-  const auto take = [&](float id) {
+  const auto changeGun = [&](float id) {
     arena.world.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = id, .Param2 = 1});
-    arena.frames(4);
+    arena.runFrames(4);
     return arena.world.get<GunProperties>(arena.creature(hero).EquipGun);
   };
-  ASSERT_NE(take(999), nullptr);
-  EXPECT_EQ(take(999)->Id, 510);
-  EXPECT_EQ(take(511)->Id, 511);
+  ASSERT_NE(changeGun(999), nullptr);
+  EXPECT_EQ(changeGun(999)->Id, 510);
+  EXPECT_EQ(changeGun(511)->Id, 511);
   EXPECT_EQ(arena.count<GunProperties>(), 1);
 }
 
@@ -203,12 +203,12 @@ TEST_F(Guns, DeathEndsFiringInAllDirections) {
   arena.config().ResourceConfig.add({7});
   const int before = arena.lastingEffects();
   arena.world.put(hero, SkillAutoShootAllBullet{.FireRate = 10, .RandomForward = true, .EffectId = 7});
-  EXPECT_GE(fired(0.5f).size(), 3u);
-  EXPECT_GT(state().ForceShootRate, 0);
+  EXPECT_GE(firedWithin(0.5f).size(), 3u);
+  EXPECT_GT(gunState().ForceShootRate, 0);
   EXPECT_EQ(arena.lastingEffects(), before + 1);
   arena.creature(hero).InDead = true;
-  arena.frames(4);
-  EXPECT_FLOAT_EQ(state().ForceShootRate, 0);
+  arena.runFrames(4);
+  EXPECT_FLOAT_EQ(gunState().ForceShootRate, 0);
   EXPECT_EQ(arena.lastingEffects(), before);
 }
 
@@ -220,7 +220,7 @@ TEST_F(Guns, LastOfSeveralGunChangesWins) {
     arena.config().GunConfig.add(other);
     arena.world.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = static_cast<float>(id)});
   }
-  arena.frames(4);
+  arena.runFrames(4);
   EXPECT_EQ(arena.count<GunProperties>(), 1);
   EXPECT_EQ(arena.component<GunProperties>(arena.creature(hero).EquipGun).Id, 512);
 }
@@ -232,9 +232,9 @@ TEST_F(Guns, ChangingGunsRemovesMuzzleFlame) {
   config.MuzzleLoop = true;
   arm(config);
   const int before = arena.lastingEffects();
-  hold(true);
+  setTrigger(true);
   arena.world.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = 510});
-  arena.frames(4);
+  arena.runFrames(4);
   EXPECT_EQ(arena.lastingEffects(), before);
 }
 

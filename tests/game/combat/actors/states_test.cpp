@@ -12,21 +12,21 @@ namespace {
 
 struct CreatureStates : testing::Test {
   Arena arena;
-  Entity hero = arena.hero(vec3(0), 0);
+  Entity hero = arena.addHero(vec3(0), 0);
 
   void send(Entity creature, CreatureEvents event) {
     arena.world.append(creature, event);
-    arena.frames();
+    arena.runFrames();
   }
 };
 
 TEST_F(CreatureStates, KnockbackEndsAtAnyFrameLength) {
   for (const float delta : {0.05f, 0.1f, 0.25f}) {
     arena.frameTime = delta;
-    const Entity enemy = arena.monster({3, 0, 0}, 100);
-    arena.frames();
+    const Entity enemy = arena.addMonster({3, 0, 0}, 100);
+    arena.runFrames();
     send(enemy, {.Type = ECreatureEvent::AddForce, .ParamFloat3 = {4, 0, 0}});
-    arena.frames(40);
+    arena.runFrames(40);
     EXPECT_FALSE(arena.world.isEnabled<RepelTag>(enemy)) << delta;
     EXPECT_GT(arena.position(enemy).x, 3.3f) << delta;
     EXPECT_LT(arena.position(enemy).x, 4.3f) << delta;
@@ -37,29 +37,29 @@ TEST_F(CreatureStates, KnockbackEndsAtAnyFrameLength) {
 TEST_F(CreatureStates, ProtectionLastsItsFullTime) {
   arena.world.put(hero, DisableHurtTag{.ContTime = 0.25f});
   arena.frameTime = 0.0625f;
-  arena.frames(4);
+  arena.runFrames(4);
   EXPECT_TRUE(arena.world.isEnabled<DisableHurtTag>(hero)); // not over after exactly its duration
-  arena.frames();
+  arena.runFrames();
   EXPECT_FALSE(arena.world.isEnabled<DisableHurtTag>(hero));
 }
 
 TEST_F(CreatureStates, DashCastsFollowUpSkillOnArrival) {
-  const Entity enemy = arena.monster({3, 0, 0}, 100);
-  const auto dash = [&](float speed, vec3 to) {
-    arena.world.put(enemy, SkillDashAction{.Pos = to, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
+  const Entity enemy = arena.addMonster({3, 0, 0}, 100);
+  const auto framesUntilNextSkill = [&](float speed, vec3 destination) {
+    arena.world.put(enemy, SkillDashAction{.Pos = destination, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
     for (int frames = 0; frames < 100; ++frames) {
-      arena.frames();
+      arena.runFrames();
       for (const CreateSkillBuffer& skill : arena.component<List<CreateSkillBuffer>>(GlobalEntity(arena.world)))
         if (skill.SkillId == 9) return frames;
     }
     return -1;
   };
-  EXPECT_NEAR(dash(4, {5, 0, 0}), 32, 2);
+  EXPECT_NEAR(framesUntilNextSkill(4, {5, 0, 0}), 32, 2);
   EXPECT_NEAR(arena.position(enemy).x, 5, 0.1f);
-  arena.frames();
+  arena.runFrames();
   EXPECT_FALSE(arena.creature(enemy).InDash);
-  EXPECT_NEAR(dash(0, {9, 0, 0}), 1, 1); // without a speed it ends immediately
-  EXPECT_NEAR(dash(4, arena.position(enemy)), 1, 1);
+  EXPECT_NEAR(framesUntilNextSkill(0, {9, 0, 0}), 1, 1); // without a speed it ends immediately
+  EXPECT_NEAR(framesUntilNextSkill(4, arena.position(enemy)), 1, 1);
 }
 
 TEST_F(CreatureStates, FencesStopDashingHero) {
@@ -72,11 +72,11 @@ TEST_F(CreatureStates, FencesStopDashingHero) {
                                   .layer = PhysicsLayers::Obstacle,
                                   .group = static_cast<uint8_t>(BodyGroup::Fence)});
     }
-  arena.frames(2);
+  arena.runFrames(2);
   for (const vec3 to : {vec3(9, 0, 0), vec3(9, 9, 0), vec3(9, 8, 0), vec3(0, 9, 0)}) {
     arena.world.put(hero, SkillDashAction{.Pos = to, .Speed = 30});
     for (int frame = 0; frame < 20; ++frame) {
-      arena.frames();
+      arena.runFrames();
       ASSERT_LT(arena.position(hero).x, 2.56f);
       ASSERT_LT(arena.position(hero).y, 2.56f);
     }
@@ -84,20 +84,20 @@ TEST_F(CreatureStates, FencesStopDashingHero) {
 }
 
 TEST_F(CreatureStates, PullFieldMovesEnemiesToItsCentre) {
-  const Entity enemy = arena.monster({6, 0, 0}, 100), boulder = arena.monster({0, 6, 0}, 100);
-  arena.component<MonsterProperties>(boulder).CollisionType = EMonsterCollisionType::Character;
+  const Entity enemy = arena.addMonster({6, 0, 0}, 100), immovable = arena.addMonster({0, 6, 0}, 100);
+  arena.component<MonsterProperties>(immovable).CollisionType = EMonsterCollisionType::Character;
   arena.world.put(hero,
                   AttackerAbsorbTag{.CenterPos = {3, 0, 0}, .Speed = 2, .Interval = 0.25f, .ContTime = 1, .Radius = 9});
-  arena.seconds(2);
+  arena.runSeconds(2);
   EXPECT_NEAR(arena.position(enemy).x, 4, 0.3f);
-  EXPECT_FLOAT_EQ(arena.position(boulder).y, 6);
+  EXPECT_FLOAT_EQ(arena.position(immovable).y, 6);
   EXPECT_FALSE(arena.world.isEnabled<AbsorbTag>(enemy));
 }
 
 TEST_F(CreatureStates, RemainingSummonsSpreadEvenlyOnCircle) {
   auto& summons = arena.component<List<SummonEntities>>(hero);
   for (int i = 0; i < 3; ++i) {
-    const Entity summon = arena.monster({i + 1.0f, 5, 0}, 10);
+    const Entity summon = arena.addMonster({i + 1.0f, 5, 0}, 10);
     arena.world.put(summon, MonsterAroundMove{.CircleId = 7});
     summons.push({summon});
   }
@@ -111,21 +111,22 @@ TEST_F(CreatureStates, RemainingSummonsSpreadEvenlyOnCircle) {
 
 // A revived hero must not be frozen by a buff that has ended, nor have summons that died in the meantime.
 TEST_F(CreatureStates, EffectsOnDeadHeroStillEnd) {
-  const Entity summon = arena.monster({5, 0, 0}, 10);
+  const Entity summon = arena.addMonster({5, 0, 0}, 10);
   arena.world.put(summon, SummonParent{Arena::kMonster, hero});
   arena.component<List<SummonEntities>>(hero).push({summon});
-  arena.buff(hero, int(::BuffType::Freeze), hero);
-  arena.frames(4);
+  arena.requestBuff(hero, int(::BuffType::Freeze), hero);
+  arena.runFrames(4);
   ASSERT_TRUE(arena.creature(hero).InFreeze);
   arena.creature(hero).InDead = true;
   arena.world.put(summon, EnterDieTag{});
   arena.creature(hero).InLaser = arena.creature(hero).BanTurn = arena.creature(hero).DisableShoot = true;
   arena.component<LocalTransform>(hero).scale = 1.5f;
-  for (const ECreatureEvent end : {ECreatureEvent::SetInLaser, ECreatureEvent::BanTurn}) send(hero, {.Type = end});
+  for (const ECreatureEvent eventType : {ECreatureEvent::SetInLaser, ECreatureEvent::BanTurn})
+    send(hero, {.Type = eventType});
   send(hero, {.Type = ECreatureEvent::AddScale, .Param1 = -0.5f});
-  arena.seconds(4);
+  arena.runSeconds(4);
   arena.world.put(hero, EnterReviveTag{});
-  arena.frames(2);
+  arena.runFrames(2);
   ASSERT_FALSE(arena.creature(hero).InDead);
   EXPECT_FALSE(arena.creature(hero).InLaser || arena.creature(hero).BanTurn || arena.creature(hero).DisableShoot);
   EXPECT_EQ(arena.component<LocalTransform>(hero).scale, 1);
@@ -137,9 +138,9 @@ TEST_F(CreatureStates, RecoveredShieldShowsItsEffect) {
   arena.creature(hero).Shield = {.MaxValue = 2, .RecoveryTimer = 59.9f, .EffectId = Arena::kResource, .InBreak = true};
   const int before = arena.lastingEffects();
   arena.creature(hero).InDead = true;
-  arena.seconds(1);
+  arena.runSeconds(1);
   arena.creature(hero).InDead = false;
-  arena.seconds(1);
+  arena.runSeconds(1);
   EXPECT_EQ(arena.creature(hero).Shield.Value, 2);
   EXPECT_EQ(arena.lastingEffects(), before + 1);
 }
@@ -161,8 +162,8 @@ TEST_F(CreatureStates, HealingRoundsUpAndAppliesBuffs) {
 }
 
 TEST_F(CreatureStates, KillsAreReportedToUi) {
-  arena.frames();
-  const auto notices = [&](CreatureEvents kill) {
+  arena.runFrames();
+  const auto noticesAfter = [&](CreatureEvents kill) {
     arena.component<List<UIUpdateBuffer>>(hero).clear();
     std::vector<EEventCommand> list;
     send(hero, kill);
@@ -170,9 +171,9 @@ TEST_F(CreatureStates, KillsAreReportedToUi) {
     return list;
   };
   EXPECT_THAT(
-      notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param5 = 601}),
+      noticesAfter({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param5 = 601}),
       testing::ElementsAre(EEventCommand::KillCount, EEventCommand::GunKillCount, EEventCommand::HeroKillCount));
-  EXPECT_THAT(notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param2 = 30}),
+  EXPECT_THAT(noticesAfter({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param2 = 30}),
               testing::ElementsAre(EEventCommand::KillCount, EEventCommand::SummonKillCount));
 }
 

@@ -15,38 +15,38 @@ using A = ESkillAction;
 // of 100 hit points. The skill's target is the enemy.
 struct Case {
   SkillActionConfig action;
-  bool (*done)(SkillFixture&);
+  bool (*check)(SkillFixture&);
   bool byEnemy = false; // the enemy has the skill, and the hero is its target
 };
 
 template<class T> const T* only(const List<T>& list) { return list.size() == 1 ? &list[0] : nullptr; }
 
-bool near(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
+bool isNear(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
 
-bool received(SkillFixture& s, Entity creature, ECreatureEvent type, float param1 = 0, float param2 = 0) {
+bool hasReceived(SkillFixture& s, Entity creature, ECreatureEvent type, float param1 = 0, float param2 = 0) {
   for (const CreatureEvents& event : s.list<CreatureEvents>(creature))
     if (event.Type == type && event.Param1 == param1 && event.Param2 == param2) return true;
   return false;
 }
 
-bool shown(SkillFixture& s, EHybridEvent event, float param1 = 0) {
-  for (const HybridEvent& shown : s.list<HybridEvent>(s.hero))
-    if (shown.Event == event && shown.Param1 == param1) return true;
+bool hasHybridEvent(SkillFixture& s, EHybridEvent event, float param1 = 0) {
+  for (const HybridEvent& queued : s.list<HybridEvent>(s.hero))
+    if (queued.Event == event && queued.Param1 == param1) return true;
   return false;
 }
 
-bool noticed(SkillFixture& s, EEventCommand command, double param1 = 0, double param2 = 0) {
+bool hasNotifiedUi(SkillFixture& s, EEventCommand command, double param1 = 0, double param2 = 0) {
   for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero))
     if (notice.Type == command && notice.Param1 == param1 && notice.Param2 == param2) return true;
   return false;
 }
 
 // Returns whether `count` shots are queued on the hero, the last one turned by `angle` and delayed by `delay` seconds.
-bool volley(SkillFixture& s, std::size_t count, int bulletId, float angle, float delay) {
+bool hasQueuedShots(SkillFixture& s, std::size_t count, int bulletId, float angle, float delay) {
   const auto& shots = s.list<CreatureShootBullet>(s.hero);
   return shots.size() == count && shots.back().BulletId == bulletId &&
          s.world.isEnabled<List<CreatureShootBullet>>(s.hero) &&
-         near(shots.back().Direction, MathHelper::RotateAngle(shots[0].Direction, angle)) &&
+         isNear(shots.back().Direction, MathHelper::RotateAngle(shots[0].Direction, angle)) &&
          std::abs(shots.back().ShootTimer - delay) < 1e-5f;
 }
 
@@ -57,21 +57,23 @@ const SummonMonsterCreateBuffer* summon(SkillFixture& s) { return only(s.request
 
 const Case kCases[] = {
     // ---- shooting
-    {{A::ShootBullet, 5, 3, 0.2f, 15}, [](SkillFixture& s) { return volley(s, 3, 5, 30, 0.4f); }},
-    {{A::ShootBullet, 0, 0}, [](SkillFixture& s) { return volley(s, 1, SkillFixture::kBullet, 0, 0); }},
+    {{A::ShootBullet, 5, 3, 0.2f, 15}, [](SkillFixture& s) { return hasQueuedShots(s, 3, 5, 30, 0.4f); }},
+    {{A::ShootBullet, 0, 0}, [](SkillFixture& s) { return hasQueuedShots(s, 1, SkillFixture::kBullet, 0, 0); }},
     {{A::ShootBulletMuzzle, 5, 9, 4},
-     [](SkillFixture& s) { return volley(s, 4, 5, 270, 0) && s.list<CreatureShootBullet>(s.hero)[0].MuzzleId == 9; }},
+     [](SkillFixture& s) {
+       return hasQueuedShots(s, 4, 5, 270, 0) && s.list<CreatureShootBullet>(s.hero)[0].MuzzleId == 9;
+     }},
     {{A::ShootBulletCurrGun, 2, 0.1f, 20, 0, 2, 3, 4, 5},
      [](SkillFixture& s) {
        const auto& shot = s.list<CreatureShootBullet>(s.hero).back();
-       return volley(s, 2, SkillFixture::kBullet, 20, 0.1f) && !shot.DisablePene &&
+       return hasQueuedShots(s, 2, SkillFixture::kBullet, 20, 0.1f) && !shot.DisablePene &&
               shot.FromSkillId == SkillFixture::kSkill && shot.ScaleFactor == 2 && shot.DamageFactor == 3 &&
               shot.RangeFactor == 4 && shot.SpeedFactor == 5;
      }},
     {{A::ShootBulletCurrGun, 0}, [](SkillFixture& s) { return s.list<CreatureShootBullet>(s.hero).empty(); }},
     {{A::ShootBulletCurrGunNoPene, 1},
      [](SkillFixture& s) {
-       return volley(s, 1, SkillFixture::kBullet, 0, 0) && s.list<CreatureShootBullet>(s.hero)[0].DisablePene;
+       return hasQueuedShots(s, 1, SkillFixture::kBullet, 0, 0) && s.list<CreatureShootBullet>(s.hero)[0].DisablePene;
      }},
     {{A::ShootBulletCurrGunPlayFx, 1},
      [](SkillFixture& s) {
@@ -88,14 +90,14 @@ const Case kCases[] = {
      [](SkillFixture& s) {
        const auto& laser = *s.world.get<CreatureShootLaser>(s.hero);
        return s.world.isEnabled<CreatureShootLaser>(s.hero) && laser.BulletId == 5 && laser.MuzzleId == 31 &&
-              laser.SplitCount == 3 && near(laser.Forward, {0.6f, 0.8f, 0});
+              laser.SplitCount == 3 && isNear(laser.Forward, {0.6f, 0.8f, 0});
      }},
 
     // ---- damage
     {{A::Explosion, 5, 2},
      [](SkillFixture& s) {
        const auto* b = bullet(s);
-       return b && b->ImmediatelyBomb && b->ForceBombRange == 2 && near(b->ShootPos, s.enemyPos);
+       return b && b->ImmediatelyBomb && b->ForceBombRange == 2 && isNear(b->ShootPos, s.enemyPos);
      }},
     {{A::Explosion, 5, -1},
      [](SkillFixture& s) { return bullet(s) && bullet(s)->ForceBombRange == SkillFixture::kViewRange; }},
@@ -119,26 +121,26 @@ const Case kCases[] = {
     {{A::ShootDoodad, 12, 4, 6, 1},
      [](SkillFixture& s) {
        const auto* doodad = only(s.requests<DoodadCreateBuffer>());
-       return doodad && doodad->MoveInfo.Enable && near(doodad->MoveInfo.Forward, {0.6f, 0.8f, 0}) &&
-              near(doodad->Position, {});
+       return doodad && doodad->MoveInfo.Enable && isNear(doodad->MoveInfo.Forward, {0.6f, 0.8f, 0}) &&
+              isNear(doodad->Position, {});
      }},
-    {{A::UnbindDoodad, 12}, [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::UnbindDoodad, 12); }},
+    {{A::UnbindDoodad, 12}, [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::UnbindDoodad, 12); }},
     {{A::PlayEffect, 30, 2, 1},
      [](SkillFixture& s) {
-       return effect(s) && effect(s)->ResourceId == 30 && !effect(s)->Parent && near(effect(s)->Pos, s.enemyPos);
+       return effect(s) && effect(s)->ResourceId == 30 && !effect(s)->Parent && isNear(effect(s)->Pos, s.enemyPos);
      }},
     {{A::PlayMuzzleEffect, 30, 2}, [](SkillFixture& s) { return effect(s) && effect(s)->Parent == s.hero; }},
     {{A::WarningLine, 1, 0.5f, 0, 0, 3},
      [](SkillFixture& s) { // two more lines run parallel to it, 2 units away
        const auto& lines = s.requests<EffectCreateBuffer>();
-       return lines.size() == 3 && near(lines[0].StretchData.TargetPos, s.enemyPos) &&
+       return lines.size() == 3 && isNear(lines[0].StretchData.TargetPos, s.enemyPos) &&
               lines[0].StretchData.Time == 0.9f && !lines[1].StretchData.TargetEntity &&
-              near(lines[1].Pos, {1.6f, -1.2f, 0}) && near(lines[2].Pos, {-1.6f, 1.2f, 0});
+              isNear(lines[1].Pos, {1.6f, -1.2f, 0}) && isNear(lines[2].Pos, {-1.6f, 1.2f, 0});
      }},
     {{A::WarningLaser, 1, 8, 1, 4},
      [](SkillFixture& s) {
        return s.requests<EffectCreateBuffer>().size() == 4 && s.requests<EffectCreateBuffer>()[0].Length == 8 &&
-              received(s, s.hero, ECreatureEvent::SetInLaser, 1);
+              hasReceived(s, s.hero, ECreatureEvent::SetInLaser, 1);
      }},
     {{A::WarningCircle, 1, 3},
      [](SkillFixture& s) { return effect(s) && effect(s)->Scale == 3 && effect(s)->Link == s.hero; }},
@@ -153,7 +155,7 @@ const Case kCases[] = {
     {{A::AddBuffRange, 40, 3, 1}, [](SkillFixture& s) { return buff(s) && buff(s)->Master == s.enemy; }},
     {{A::RemoveBuff, SkillFixture::kSporeBuff},
      [](SkillFixture& s) {
-       const auto& updates = s.list<BuffUpdateBuffer>(s.spores);
+       const auto& updates = s.list<BuffUpdateBuffer>(s.sporeBuff);
        return updates.size() == 1 && updates[0].Value == EBuffUpdate::Remove;
      }},
     {{A::CalcDot, 40, 0, 1},
@@ -167,26 +169,27 @@ const Case kCases[] = {
      [](SkillFixture& s) { return only(s.list<CreatureDotAction>(s.enemy))->Type == EDotAction::SetDotDamageFac; }},
 
     // ---- hit points and shields
-    {{A::Cure, 0.25f, 2.9f}, [](SkillFixture& s) { return received(s, s.enemy, ECreatureEvent::Cure, 0.25f, 2); }},
-    {{A::AddMaxHp, 2, 0.5f}, [](SkillFixture& s) { return received(s, s.enemy, ECreatureEvent::AddMaxHp, 0.5f, 2); }},
-    {{A::AddExtraHp, 2}, [](SkillFixture& s) { return received(s, s.enemy, ECreatureEvent::AddExtraHp, 2); }},
+    {{A::Cure, 0.25f, 2.9f}, [](SkillFixture& s) { return hasReceived(s, s.enemy, ECreatureEvent::Cure, 0.25f, 2); }},
+    {{A::AddMaxHp, 2, 0.5f},
+     [](SkillFixture& s) { return hasReceived(s, s.enemy, ECreatureEvent::AddMaxHp, 0.5f, 2); }},
+    {{A::AddExtraHp, 2}, [](SkillFixture& s) { return hasReceived(s, s.enemy, ECreatureEvent::AddExtraHp, 2); }},
     {{A::AddShield, 3, 0.5f, 30, 31},
-     [](SkillFixture& s) { return received(s, s.enemy, ECreatureEvent::AddShield, 3, 0.5f); }},
+     [](SkillFixture& s) { return hasReceived(s, s.enemy, ECreatureEvent::AddShield, 3, 0.5f); }},
     {{A::AddShieldCoolDown, -2},
-     [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::AddShieldCoolDown, -2); }},
+     [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::AddShieldCoolDown, -2); }},
     {{A::AddShieldRecoveryTimer, 2},
      [](SkillFixture& s) {
-       return received(s, s.hero, ECreatureEvent::AddShieldRecoveryTimer, 2) &&
-              noticed(s, EEventCommand::ShieldTimerAdd);
+       return hasReceived(s, s.hero, ECreatureEvent::AddShieldRecoveryTimer, 2) &&
+              hasNotifiedUi(s, EEventCommand::ShieldTimerAdd);
      }},
     {{A::HeartToBlack},
      [](SkillFixture& s) {
-       return received(s, s.hero, ECreatureEvent::AddExtraHp, 5) &&
-              received(s, s.hero, ECreatureEvent::AddMaxHp, 0, -5);
+       return hasReceived(s, s.hero, ECreatureEvent::AddExtraHp, 5) &&
+              hasReceived(s, s.hero, ECreatureEvent::AddMaxHp, 0, -5);
      }},
     {{A::Execution, 0.2f, 30},
      [](SkillFixture& s) {
-       return s.world.isEnabled<EnterDieTag>(s.enemy) && effect(s) && near(effect(s)->Pos, s.enemyPos);
+       return s.world.isEnabled<EnterDieTag>(s.enemy) && effect(s) && isNear(effect(s)->Pos, s.enemyPos);
      }},
     {{A::Execution, 0.1f}, [](SkillFixture& s) { return !s.world.isEnabled<EnterDieTag>(s.enemy); }},
     {{A::ImmediatelyDie}, [](SkillFixture& s) { return s.world.isEnabled<EnterDieTag>(s.enemy); }},
@@ -196,27 +199,28 @@ const Case kCases[] = {
     {{A::Dash, 8, 30, 4, 9, 3},
      [](SkillFixture& s) {
        const auto& dash = *s.world.get<SkillDashAction>(s.hero);
-       return s.world.isEnabled<SkillDashAction>(s.hero) && near(dash.Pos, {1.8f, 2.4f, 0}) && dash.AfterSkillId == 9 &&
-              dash.PrevTarget == s.enemy;
+       return s.world.isEnabled<SkillDashAction>(s.hero) && isNear(dash.Pos, {1.8f, 2.4f, 0}) &&
+              dash.AfterSkillId == 9 && dash.PrevTarget == s.enemy;
      }},
     {{A::Transport},
-     [](SkillFixture& s) { return near(only(s.list<CreatureEvents>(s.hero))->ParamFloat3, s.enemyPos); }},
+     [](SkillFixture& s) { return isNear(only(s.list<CreatureEvents>(s.hero))->ParamFloat3, s.enemyPos); }},
     {{A::StopMove, 2, 1, 1, 1},
      [](SkillFixture& s) {
        return s.world.isEnabled<DisableMoveTag>(s.hero) && s.world.get<DisableMoveTag>(s.hero)->DestroyDelay == 2 &&
               s.world.isEnabled<DisableHitForceTag>(s.hero) &&
-              received(s, s.hero, ECreatureEvent::DisableAutoTarget, 1) &&
-              received(s, s.hero, ECreatureEvent::BanTurn, 1);
+              hasReceived(s, s.hero, ECreatureEvent::DisableAutoTarget, 1) &&
+              hasReceived(s, s.hero, ECreatureEvent::BanTurn, 1);
      }},
     {{A::DisableAutoTarget, 1},
-     [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::DisableAutoTarget, 1); }},
-    {{A::AddScale, 0.5f}, [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::AddScale, 0.5f); }},
-    {{A::PauseFps, 1}, [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::PauseFps, 1); }},
-    {{A::AddViewRange, 0.5f}, [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::AddViewRange, 0.5f); }},
+     [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::DisableAutoTarget, 1); }},
+    {{A::AddScale, 0.5f}, [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::AddScale, 0.5f); }},
+    {{A::PauseFps, 1}, [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::PauseFps, 1); }},
+    {{A::AddViewRange, 0.5f},
+     [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::AddViewRange, 0.5f); }},
     {{A::AddViewRange, 0.5f}, [](SkillFixture& s) { return s.list<CreatureEvents>(s.enemy).empty(); }, true},
     {{A::ViewRangeColor, 1, 0.5f},
-     [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::ViewRangeColor, 1, 0.5f); }},
-    {{A::Blind, 1}, [](SkillFixture& s) { return received(s, s.hero, ECreatureEvent::Blind, 1); }},
+     [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::ViewRangeColor, 1, 0.5f); }},
+    {{A::Blind, 1}, [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::Blind, 1); }},
 
     // ---- guns, and enemies around
     {{A::AddClip, 3.9f},
@@ -228,7 +232,7 @@ const Case kCases[] = {
     {{A::Taunt, 1, 3},
      [](SkillFixture& s) {
        return s.world.isEnabled<ForceTargetTag>(s.enemy) &&
-              near(s.world.get<ForceTargetTag>(s.enemy)->Target, s.enemyPos);
+              isNear(s.world.get<ForceTargetTag>(s.enemy)->Target, s.enemyPos);
      }},
     {{A::AbsorbEnemy, 3, 5, 2, 0.5f},
      [](SkillFixture& s) {
@@ -272,7 +276,7 @@ const Case kCases[] = {
     {{A::CreateMonster, 60, 2},
      [](SkillFixture& s) {
        const auto* monsters = only(s.requests<CreateMonsterBuffer>());
-       return monsters && monsters->Count == 2 && monsters->HpFac == 1 && near(monsters->BornPos, s.enemyPos);
+       return monsters && monsters->Count == 2 && monsters->HpFac == 1 && isNear(monsters->BornPos, s.enemyPos);
      }},
     {{A::SpawnFormation, 60, 2, 1, 1.5f, 4, 5, 6},
      [](SkillFixture& s) {
@@ -282,12 +286,12 @@ const Case kCases[] = {
     {{A::DropItem, 70, 0}, [](SkillFixture& s) { return only(s.requests<DropItemCreateBuffer>())->Count == 1; }},
 
     // ---- presentation
-    {{A::PlayMasterRim, 0.5f}, [](SkillFixture& s) { return shown(s, EHybridEvent::PlayMasterRim, 0.5f); }},
-    {{A::PlayShootAni, 2}, [](SkillFixture& s) { return shown(s, EHybridEvent::PlayShoot, 2); }},
-    {{A::PlayShootAni2, 1}, [](SkillFixture& s) { return shown(s, EHybridEvent::PlayShoot2, 1); }},
-    {{A::PlayAtkAni}, [](SkillFixture& s) { return shown(s, EHybridEvent::MonsterEnterAtk); }},
-    {{A::ExitAtkAni}, [](SkillFixture& s) { return shown(s, EHybridEvent::MonsterExitAtk); }},
-    {{A::SetMasterActive, 1}, [](SkillFixture& s) { return shown(s, EHybridEvent::Active, 1); }},
+    {{A::PlayMasterRim, 0.5f}, [](SkillFixture& s) { return hasHybridEvent(s, EHybridEvent::PlayMasterRim, 0.5f); }},
+    {{A::PlayShootAni, 2}, [](SkillFixture& s) { return hasHybridEvent(s, EHybridEvent::PlayShoot, 2); }},
+    {{A::PlayShootAni2, 1}, [](SkillFixture& s) { return hasHybridEvent(s, EHybridEvent::PlayShoot2, 1); }},
+    {{A::PlayAtkAni}, [](SkillFixture& s) { return hasHybridEvent(s, EHybridEvent::MonsterEnterAtk); }},
+    {{A::ExitAtkAni}, [](SkillFixture& s) { return hasHybridEvent(s, EHybridEvent::MonsterExitAtk); }},
+    {{A::SetMasterActive, 1}, [](SkillFixture& s) { return hasHybridEvent(s, EHybridEvent::Active, 1); }},
     {{A::PlaySound, 50}, [](SkillFixture& s) { return only(s.requests<PlaySoundBuffer>())->SoundId == 50; }},
     {{A::CameraShake, 4},
      [](SkillFixture& s) {
@@ -295,24 +299,26 @@ const Case kCases[] = {
               s.world.get<PlayCameraShakeTag>(s.global())->Type == ECameraShake::Big;
      }},
     {{A::UI_ActiveSkillDebris, 2.5f, 3},
-     [](SkillFixture& s) { return noticed(s, EEventCommand::UI_GetSkillDebris, 2.5, 3); }},
-    {{A::UI_ActiveFireKill, 2.9f, 5}, [](SkillFixture& s) { return noticed(s, EEventCommand::UpdateFireKill, 2, 5); }},
-    {{A::UI_ActiveBloodSkill, 2, 5}, [](SkillFixture& s) { return noticed(s, EEventCommand::UpdateBloodKill, 2, 5); }},
+     [](SkillFixture& s) { return hasNotifiedUi(s, EEventCommand::UI_GetSkillDebris, 2.5, 3); }},
+    {{A::UI_ActiveFireKill, 2.9f, 5},
+     [](SkillFixture& s) { return hasNotifiedUi(s, EEventCommand::UpdateFireKill, 2, 5); }},
+    {{A::UI_ActiveBloodSkill, 2, 5},
+     [](SkillFixture& s) { return hasNotifiedUi(s, EEventCommand::UpdateBloodKill, 2, 5); }},
     {{A::UI_AddSkillLayerIcon},
-     [](SkillFixture& s) { return noticed(s, EEventCommand::AddSkillLayerIcon, SkillFixture::kSkill); }},
+     [](SkillFixture& s) { return hasNotifiedUi(s, EEventCommand::AddSkillLayerIcon, SkillFixture::kSkill); }},
 };
 
 TEST(Actions, EachActionHasItsEffect) {
-  std::set<A> reached;
+  std::set<A> testedActions;
   for (const Case& c : kCases) {
     SkillFixture fixture;
     fixture.giveSkill(c.byEnemy ? fixture.enemy : fixture.hero,
                       {.Target = {ESkillTarget::NearEnemy, 10}, .End1 = c.action});
-    fixture.frames(SkillFixture::kToAction);
-    EXPECT_TRUE(c.done(fixture)) << enumName(c.action.Action) << " " << c.action.Param1;
-    reached.insert(c.action.Action);
+    fixture.runFrames(SkillFixture::kToAction);
+    EXPECT_TRUE(c.check(fixture)) << enumName(c.action.Action) << " " << c.action.Param1;
+    testedActions.insert(c.action.Action);
   }
-  EXPECT_EQ(reached.size(), static_cast<std::size_t>(A::CameraShake));
+  EXPECT_EQ(testedActions.size(), static_cast<std::size_t>(A::CameraShake));
 }
 
 TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
@@ -324,7 +330,7 @@ TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
     const vec3 facing{0, -1, 0};
     fixture.creature(fixture.enemy).FaceForward = facing;
     fixture.giveSkill(fixture.enemy, {.Target = {ESkillTarget::Self}, .End1 = shot});
-    fixture.seconds(0.3f);
+    fixture.runSeconds(0.3f);
     float ahead = 0;
     fixture.world.each<BulletProperties, LocalTransform>([&](const BulletProperties&, const LocalTransform& transform) {
       ahead = std::max(ahead, glm::dot(transform.position - fixture.enemyPos, facing));
@@ -336,17 +342,17 @@ TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
 // A second StopMove without these flags must not make the flags of the first one permanent.
 TEST(Actions, OverlappingStopMovesRestoreTurningAndAiming) {
   SkillFixture fixture;
-  const auto hold = [&](int skill, float seconds, float alsoAimAndTurn) {
+  const auto stopMove = [&](int skill, float seconds, float stopsAimAndTurn) {
     fixture.giveSkill(fixture.enemy, {.Id = skill,
                                       .Target = {ESkillTarget::Self},
-                                      .End1 = {ESkillAction::StopMove, seconds, 0, alsoAimAndTurn, alsoAimAndTurn}});
-    fixture.frames(10);
+                                      .End1 = {ESkillAction::StopMove, seconds, 0, stopsAimAndTurn, stopsAimAndTurn}});
+    fixture.runFrames(10);
   };
-  hold(1, 0.5f, 1);
+  stopMove(1, 0.5f, 1);
   EXPECT_TRUE(fixture.creature(fixture.enemy).BanTurn);
   EXPECT_TRUE(fixture.creature(fixture.enemy).DisableAutoTarget2);
-  hold(2, 0.5f, 0);
-  fixture.seconds(1);
+  stopMove(2, 0.5f, 0);
+  fixture.runSeconds(1);
   EXPECT_FALSE(fixture.creature(fixture.enemy).BanTurn);
   EXPECT_FALSE(fixture.creature(fixture.enemy).DisableAutoTarget2);
 }

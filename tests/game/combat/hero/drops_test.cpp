@@ -25,15 +25,15 @@ struct ItemPickup : testing::Test {
   }
   void pickUp(std::initializer_list<PickupBuffer> items) {
     for (const PickupBuffer& item : items) world.append(fixture.hero, item);
-    fixture.frames(1);
+    fixture.runFrames(1);
   }
-  double notice(EEventCommand command) { // Param1 of the last event of this type, -1: none
+  double lastNoticeParam(EEventCommand command) { // Param1 of the last event of this type, -1: none
     double param = -1;
     for (const UIUpdateBuffer& notice : fixture.list<UIUpdateBuffer>(fixture.hero))
       if (notice.Type == command) param = notice.Param1;
     return param;
   }
-  void buff(::BuffType type, float factor) {
+  void addBuffFactor(::BuffType type, float factor) {
     world.append(fixture.hero, BuffData{.BuffType = type, .AddFactor = factor});
   }
 };
@@ -59,25 +59,25 @@ TEST(ItemFlight, AlwaysReachesHero) {
     row.Param1 = 3;
     const Entity item = drops.dropItem(row, {1.5f, 0, 0});
     drops.fixture.frameTime = c.frame;
-    drops.fixture.seconds(8);
+    drops.fixture.runSeconds(8);
     EXPECT_FALSE(drops.world.alive(item)) << &c - cases;
-    EXPECT_EQ(drops.notice(EEventCommand::AddGold), 3) << &c - cases;
+    EXPECT_EQ(drops.lastNoticeParam(EEventCommand::AddGold), 3) << &c - cases;
   }
 }
 
 TEST_F(ItemPickup, RangeDependsOnMagnetAndItem) {
-  buff(::BuffType::PickupRange, 0.5f); // 3 instead of 2
+  addBuffFactor(::BuffType::PickupRange, 0.5f); // 3 instead of 2
   const Entity near = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {2.9f, 0, 0});
   const Entity far = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
   const Entity heavy = dropItem({.Speed = 1, .Acceleration = 1}, {0.8f, 0, 0});
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(near));
   EXPECT_FALSE(world.isEnabled<DropItemFlyTag>(far));
   world.get<DropItemProperties>(heavy)->CanMagnet = false;
   EXPECT_FALSE(world.isEnabled<DropItemFlyTag>(heavy));
 
   pickUp({{.Action = A::Magnet, .Param1 = 20}});
-  fixture.frames(2);
+  fixture.runFrames(2);
   EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(far));
 }
 
@@ -85,14 +85,14 @@ TEST_F(ItemPickup, ExpiredItemRemovesItsArrow) {
   const Entity item = dropItem({.DestroyDelay = 0.2f}, {9, 0, 0});
   world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {9, 0, 0}});
   world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {-9, 0, 0}});
-  fixture.seconds(0.3f);
+  fixture.runSeconds(0.3f);
   EXPECT_FALSE(world.alive(item));
   EXPECT_EQ(fixture.list<PlayerMapItemInfo>(fixture.hero).size(), 1u);
 }
 
 TEST_F(ItemPickup, SumsItemsOfOneFrame) {
-  buff(::BuffType::GoldFactor, 0.5f);
-  buff(::BuffType::PickHpCount, 1);
+  addBuffFactor(::BuffType::GoldFactor, 0.5f);
+  addBuffFactor(::BuffType::PickHpCount, 1);
   world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 71});
   fixture.creature(fixture.hero).CurHp = 3;
   pickUp({{.Action = A::AddGold, .Param1 = 10},
@@ -101,9 +101,9 @@ TEST_F(ItemPickup, SumsItemsOfOneFrame) {
           {.Action = A::AddHp, .Param1 = 1},
           {.Action = static_cast<A>(11)}, // an unknown action
           {.Action = A::AddHp, .Param1 = 1}});
-  EXPECT_EQ(notice(EEventCommand::AddGold), 37);
-  EXPECT_EQ(notice(EEventCommand::AddExp), 7);
-  EXPECT_EQ(notice(EEventCommand::PickupMapItem), 71);
+  EXPECT_EQ(lastNoticeParam(EEventCommand::AddGold), 37);
+  EXPECT_EQ(lastNoticeParam(EEventCommand::AddExp), 7);
+  EXPECT_EQ(lastNoticeParam(EEventCommand::PickupMapItem), 71);
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param2, 3); // the bonus counts once
 }
@@ -111,33 +111,33 @@ TEST_F(ItemPickup, SumsItemsOfOneFrame) {
 TEST_F(ItemPickup, DeadHeroCollectsItemsAfterRevival) {
   fixture.creature(fixture.hero).InDead = true;
   pickUp({{.Action = A::AddGold, .Param1 = 10}});
-  EXPECT_EQ(notice(EEventCommand::AddGold), -1);
+  EXPECT_EQ(lastNoticeParam(EEventCommand::AddGold), -1);
   fixture.creature(fixture.hero).InDead = false;
-  fixture.frames(1);
-  EXPECT_EQ(notice(EEventCommand::AddGold), 10);
+  fixture.runFrames(1);
+  EXPECT_EQ(lastNoticeParam(EEventCommand::AddGold), 10);
 }
 
 TEST_F(ItemPickup, NewTemporarySkillReplacesOldOne) {
   for (const int id : {11, 12}) fixture.config().SkillConfig.add({.Id = id, .Trigger = {ESkillTrigger::OnCrit}});
-  const auto known = [&] {
+  const auto skillIds = [&] {
     std::multiset<int> ids;
     for (const auto& [skill] : fixture.list<SkillEntities>(fixture.hero)) ids.insert(world.get<SkillTag>(skill)->Id);
     return ids;
   };
   pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}});
-  fixture.frames(3);
-  EXPECT_EQ(known(), std::multiset<int>{11});
+  fixture.runFrames(3);
+  EXPECT_EQ(skillIds(), std::multiset<int>{11});
   pickUp({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
-  fixture.frames(3);
-  EXPECT_EQ(known(), std::multiset<int>{12});
-  fixture.seconds(1.5f);
-  EXPECT_EQ(known(), std::multiset<int>{});
+  fixture.runFrames(3);
+  EXPECT_EQ(skillIds(), std::multiset<int>{12});
+  fixture.runSeconds(1.5f);
+  EXPECT_EQ(skillIds(), std::multiset<int>{});
   pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
-  fixture.frames(3);
-  EXPECT_EQ(known(), std::multiset<int>{12}) << "found together";
+  fixture.runFrames(3);
+  EXPECT_EQ(skillIds(), std::multiset<int>{12}) << "found together";
   pickUp({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
-  fixture.frames(3);
-  EXPECT_EQ(known(), std::multiset<int>{12}) << "the same again";
+  fixture.runFrames(3);
+  EXPECT_EQ(skillIds(), std::multiset<int>{12}) << "the same again";
 }
 
 // Collects the skill again in each of the frames around its expiry.
@@ -145,9 +145,9 @@ TEST_F(ItemPickup, TemporarySkillAlwaysExpires) {
   fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {
     pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
-    fixture.frames(frame);
+    fixture.runFrames(frame);
     pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
-    fixture.seconds(1);
+    fixture.runSeconds(1);
     EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()) << frame;
   }
 }
@@ -157,7 +157,7 @@ TEST_F(ItemPickup, TemporaryGunExpires) {
   pickUp({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param1, 502);
-  for (int i = 0; i < 64 && fixture.list<CreatureEvents>(fixture.hero).empty() == (i > 0); ++i) fixture.frames(1);
+  for (int i = 0; i < 64 && fixture.list<CreatureEvents>(fixture.hero).empty() == (i > 0); ++i) fixture.runFrames(1);
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param1, SkillFixture::kGun);
 }

@@ -6,9 +6,9 @@
 
 namespace {
 
-bool near(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
+bool isNear(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
 
-int notices(SkillFixture& s, EEventCommand command) {
+int noticeCount(SkillFixture& s, EEventCommand command) {
   int count = 0;
   for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero)) count += notice.Type == command;
   return count;
@@ -24,7 +24,7 @@ struct Hero : testing::Test {
     MoveStick::Mode = EMoveJoyMode::None;
     DataTransfer::Params = {};
   }
-  void push(vec2 direction, float percent = 1) {
+  void pushStick(vec2 direction, float percent = 1) {
     MoveStick::Mode = EMoveJoyMode::Walk;
     MoveStick::Direction = direction;
     MoveStick::Percent = percent;
@@ -41,7 +41,7 @@ TEST(Heroes, SideHeroesFormRingAroundLocalHero) {
                  InitCharacters{.ChrId = id, .GunId = SkillFixture::kGun, .Props = {.MoveSpeed = 2, .MaxHp = 5}});
   DataTransfer::Params.Heroes = {{.HeroId = 603, .Skills = {8}}};
   DataTransfer::Params.LocalPlayerSkills = {9, 0};
-  fixture.frames(1);
+  fixture.runFrames(1);
 
   fixture.hero = LocalPlayer(world);
   ASSERT_TRUE(fixture.hero);
@@ -50,20 +50,21 @@ TEST(Heroes, SideHeroesFormRingAroundLocalHero) {
     positions[player.Id] = transform.position;
   });
   EXPECT_EQ(positions.size(), 3u);
-  EXPECT_TRUE(near(positions[602], {3, 0, 0}));
-  EXPECT_TRUE(near(positions[603], {-3, 0, 0}));
+  EXPECT_TRUE(isNear(positions[602], {3, 0, 0}));
+  EXPECT_TRUE(isNear(positions[603], {-3, 0, 0}));
 
-  fixture.frames(1);
-  EXPECT_EQ(notices(fixture, EEventCommand::PlayerInited), 1);
-  std::vector<int> asked;
-  for (const CreateSkillBuffer& request : fixture.requests<CreateSkillBuffer>()) asked.push_back(request.SkillId);
-  std::sort(asked.begin(), asked.end());
-  EXPECT_EQ(asked, (std::vector<int>{8, 9}));
+  fixture.runFrames(1);
+  EXPECT_EQ(noticeCount(fixture, EEventCommand::PlayerInited), 1);
+  std::vector<int> requestedSkills;
+  for (const CreateSkillBuffer& request : fixture.requests<CreateSkillBuffer>())
+    requestedSkills.push_back(request.SkillId);
+  std::sort(requestedSkills.begin(), requestedSkills.end());
+  EXPECT_EQ(requestedSkills, (std::vector<int>{8, 9}));
   DataTransfer::Params = {};
 }
 
 TEST(Heroes, EarlyPauseKeepsMissionSkills) {
-  for (const int begin : {1, 2, 4, 20}) {
+  for (const int pauseFrame : {1, 2, 4, 20}) {
     SkillFixture fixture;
     fixture.config().SkillConfig.add({.Id = 9,
                                       .CastCount = 1,
@@ -74,16 +75,16 @@ TEST(Heroes, EarlyPauseKeepsMissionSkills) {
     fixture.world.destroy(fixture.hero);
     fixture.world.append(fixture.global(), InitCharacters{.ChrId = SkillFixture::kHero, .GunId = SkillFixture::kGun});
     DataTransfer::Params.LocalPlayerSkills = {9};
-    std::size_t acted = 0;
-    const auto frames = [&](int count) {
-      for (; count > 0; --count) fixture.frames(1), acted += fixture.requests<DropItemCreateBuffer>().size();
+    std::size_t actionCount = 0;
+    const auto runFrames = [&](int count) {
+      for (; count > 0; --count) fixture.runFrames(1), actionCount += fixture.requests<DropItemCreateBuffer>().size();
     };
-    frames(begin);
+    runFrames(pauseFrame);
     fixture.world.singleton<GlobalTime>()->InPause = true;
-    frames(60);
+    runFrames(60);
     fixture.world.singleton<GlobalTime>()->InPause = false;
-    frames(20);
-    EXPECT_EQ(acted, 1u) << begin;
+    runFrames(20);
+    EXPECT_EQ(actionCount, 1u) << pauseFrame;
     DataTransfer::Params = {};
   }
 }
@@ -92,7 +93,7 @@ TEST(Heroes, MissingLocalHeroFailsInitialisation) {
   SkillFixture fixture;
   fixture.world.destroy(fixture.hero);
   fixture.world.append(fixture.global(), InitCharacters{.ChrId = 602});
-  fixture.frames(3);
+  fixture.runFrames(3);
   EXPECT_TRUE(fixture.world.singleton<GlobalInitFailed>());
   EXPECT_EQ(fixture.count<PlayerProperties>(), 0);
 }
@@ -100,8 +101,8 @@ TEST(Heroes, MissingLocalHeroFailsInitialisation) {
 TEST_F(Hero, WalksInStickDirection) {
   const struct {
     float percent;
-    bool CreatureProperties::*state;
-    float x, speed;
+    bool CreatureProperties::*setFlag;
+    float expectedX, expectedSpeed;
   } cases[] = {
       {1, nullptr, 0.25f, 2},
       {0.5f, nullptr, 0.125f, 1},
@@ -116,75 +117,75 @@ TEST_F(Hero, WalksInStickDirection) {
     CreatureProperties& walker = s.creature(s.hero);
     walker.MoveSpeed = 2;
     walker.FaceForward = {0, 1, 0};
-    if (c.state) walker.*c.state = true;
-    push({1, 0}, c.percent);
+    if (c.setFlag) walker.*c.setFlag = true;
+    pushStick({1, 0}, c.percent);
     InputSystem::run(s.world);
     s.frameTime = 0.125f;
-    s.frames(1);
-    EXPECT_TRUE(near(s.world.get<LocalTransform>(s.hero)->position, {c.x, 0, 0})) << &c - cases;
-    EXPECT_EQ(walker.MoveSpeedResult, c.speed) << &c - cases;
-    EXPECT_EQ(walker.InMove, c.x > 0) << &c - cases;
+    s.runFrames(1);
+    EXPECT_TRUE(isNear(s.world.get<LocalTransform>(s.hero)->position, {c.expectedX, 0, 0})) << &c - cases;
+    EXPECT_EQ(walker.MoveSpeedResult, c.expectedSpeed) << &c - cases;
+    EXPECT_EQ(walker.InMove, c.expectedX > 0) << &c - cases;
   }
 }
 
 TEST_F(Hero, StandsStillWhileRooted) {
   hero.MoveSpeed = 2;
   world.setEnabled<DisableMoveTag>(fixture.hero, true);
-  push({1, 0});
-  fixture.frames(3);
-  EXPECT_TRUE(near(position, {}));
+  pushStick({1, 0});
+  fixture.runFrames(3);
+  EXPECT_TRUE(isNear(position, {}));
 }
 
 TEST_F(Hero, FiresAtNearestLivingEnemy) {
-  fixture.frames(60);
+  fixture.runFrames(60);
   EXPECT_FALSE(hero.InShoot); // not in the first two seconds
-  fixture.frames(60);
+  fixture.runFrames(60);
   const PlayerAutoShoot& aim = *world.get<PlayerAutoShoot>(fixture.hero);
   EXPECT_EQ(aim.Target, fixture.enemy);
   EXPECT_TRUE(hero.InShoot);
-  EXPECT_TRUE(near(hero.FaceForward, {0.6f, 0.8f, 0}));
+  EXPECT_TRUE(isNear(hero.FaceForward, {0.6f, 0.8f, 0}));
 
   fixture.creature(fixture.enemy).InDead = true;
-  fixture.frames(2);
+  fixture.runFrames(2);
   EXPECT_FALSE(aim.Target);
   EXPECT_FALSE(hero.InShoot);
 }
 
 TEST_F(Hero, PrefersTargetsWithoutFullBuffStacks) {
   auto& guns = fixture.config().GunConfig;
-  GunConfig spores = *guns.find(SkillFixture::kLoudGun);
-  spores.Id = 503;
-  spores.TargetCheckBuffType = ::BuffType::Spore; // the enemy has more than 3 of it
-  guns.add(spores);
+  GunConfig sporeGun = *guns.find(SkillFixture::kLoudGun);
+  sporeGun.Id = 503;
+  sporeGun.TargetCheckBuffType = ::BuffType::Spore; // the enemy has more than 3 of it
+  guns.add(sporeGun);
   world.get<GunProperties>(fixture.gun)->Id = 503;
-  const Entity other = fixture.monster({0, 5.5f, 0});
-  fixture.frames(60);
+  const Entity other = fixture.addMonster({0, 5.5f, 0});
+  fixture.runFrames(60);
   EXPECT_EQ(world.get<PlayerAutoShoot>(fixture.hero)->Target, other);
 }
 
 TEST_F(Hero, HitPushesEnemiesBack) {
   world.put(fixture.hero, EnterHitTag{fixture.enemy});
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_FALSE(world.isEnabled<EnterHitTag>(fixture.hero));
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.enemy).size(), 1u);
-  EXPECT_TRUE(near(fixture.list<CreatureEvents>(fixture.enemy)[0].ParamFloat3, {3, 4, 0}));
-  EXPECT_EQ(notices(fixture, EEventCommand::PlayerHit), 1);
+  EXPECT_TRUE(isNear(fixture.list<CreatureEvents>(fixture.enemy)[0].ParamFloat3, {3, 4, 0}));
+  EXPECT_EQ(noticeCount(fixture, EEventCommand::PlayerHit), 1);
 }
 
 TEST_F(Hero, DiesOnceAndRevivesWithFullHp) {
   hero.InShoot = true;
   hero.CurHp = 0;
   world.put(fixture.hero, EnterDieTag{});
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_TRUE(hero.InDead);
   EXPECT_FALSE(hero.InShoot);
   EXPECT_TRUE(world.isEnabled<GunStopShootTag>(fixture.gun));
   world.put(fixture.hero, EnterDieTag{});
-  fixture.frames(3);
-  EXPECT_EQ(notices(fixture, EEventCommand::Dead), 1);
+  fixture.runFrames(3);
+  EXPECT_EQ(noticeCount(fixture, EEventCommand::Dead), 1);
 
   world.put(fixture.hero, EnterReviveTag{.AddMaxHp = 1});
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_FALSE(hero.InDead);
   EXPECT_EQ(hero.CurHp, 6);
   EXPECT_EQ(hero.MaxHp, 6);
@@ -196,10 +197,10 @@ TEST_F(Hero, DiesOnceAndRevivesWithFullHp) {
 TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   hero.InDead = true;
   fixture.giveSkill(fixture.hero, {.Trigger = {ESkillTrigger::OnCrit}});
-  fixture.frames(3);
+  fixture.runFrames(3);
   EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty());
   hero.InDead = false;
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_EQ(fixture.list<SkillEntities>(fixture.hero).size(), 1u);
 }
 
@@ -207,7 +208,7 @@ TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
 TEST_F(Hero, HeartToBlackIgnoresItsOwnBuff) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   fixture.giveSkill(fixture.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
-  fixture.frames(SkillFixture::kToAction + 1);
+  fixture.runFrames(SkillFixture::kToAction + 1);
   EXPECT_EQ(hero.MaxHp, 0);
   EXPECT_EQ(hero.ExtraHp, 5);
 }
@@ -216,7 +217,7 @@ TEST_F(Hero, HeartToBlackRevivesWithExtraHp) {
   hero.InDead = true;
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   world.put(fixture.hero, EnterReviveTag{});
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_EQ(hero.MaxHp, 0);
   EXPECT_EQ(hero.ExtraHp, 5);
 }
@@ -224,9 +225,9 @@ TEST_F(Hero, HeartToBlackRevivesWithExtraHp) {
 TEST_F(Hero, SumsDamageOfConsecutiveFrames) {
   for (int i = 0; i < 4; ++i) {
     world.frameEnd.append(fixture.hero, DpsCalcBuffer{10});
-    fixture.frames(1);
+    fixture.runFrames(1);
   }
-  fixture.frames(1);
+  fixture.runFrames(1);
   EXPECT_EQ(world.get<LocalPlayerTag>(fixture.hero)->DpsTotalDamage, 40);
 }
 

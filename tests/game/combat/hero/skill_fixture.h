@@ -21,7 +21,7 @@ struct SkillFixture : Arena {
   // Frames from the request of a skill until its targets are chosen, until it is cast, and until its actions have run.
   static constexpr int kToTarget = 2, kToCast = 3, kToAction = 5;
 
-  Entity hero, gun, enemy, spores, nearBullet, farBullet;
+  Entity hero, gun, enemy, sporeBuff, nearBullet, farBullet;
   const vec3 enemyPos{3, 4, 0};
 
   SkillFixture() {
@@ -36,17 +36,18 @@ struct SkillFixture : Arena {
                             .ReloadRate = kReload,
                             .ShootSound = {{kShotSound}},
                             .BulletCost = 1});
-    hero = Arena::hero({}, kLoudGun, 5);
+    hero = Arena::addHero({}, kLoudGun, 5);
     gun = creature(hero).EquipGun;
-    enemy = monster(enemyPos);
+    enemy = addMonster(enemyPos);
     creature(enemy).CurHp = 20;
     addModifier(enemy, {.BuffType = ::BuffType::Spore, .BuffId = kSporeBuff, .AddValue = 30});
-    spores = world.create(world.singleton<GlobalTemplates>()->Buff);
-    world.put(spores, BuffProperties{.BuffId = kSporeBuff, .BuffType = ::BuffType::Spore, .Master = enemy, .Layer = 2});
-    world.append(enemy, BuffEntities{spores});
+    sporeBuff = world.create(world.singleton<GlobalTemplates>()->Buff);
+    world.put(sporeBuff,
+              BuffProperties{.BuffId = kSporeBuff, .BuffType = ::BuffType::Spore, .Master = enemy, .Layer = 2});
+    world.append(enemy, BuffEntities{sporeBuff});
     nearBullet = monsterBullet({5, 0, 0});
     farBullet = monsterBullet({7, 0, 0});
-    frames(3); // until all entities are initialised
+    runFrames(3); // until all entities are initialised
     world.singleton<GlobalTime>()->Time = 0.5f;
     for (const Entity each : {hero, enemy}) list<HybridEvent>(each).clear();
     list<UIUpdateBuffer>(hero).clear();
@@ -68,7 +69,7 @@ struct SkillFixture : Arena {
     world.playBack(world.frameEnd);
   }
   // Returns the creature's newest skill.
-  Entity skill(Entity master) { return list<SkillEntities>(master).back().Value; }
+  Entity newestSkill(Entity master) { return list<SkillEntities>(master).back().Value; }
 
 private:
   Entity monsterBullet(vec3 position) {

@@ -9,7 +9,7 @@ using T = ESkillTarget;
 
 struct Target {
   vec3 pos;
-  int who = 0; // 0 none, 1 hero, 2 enemy, 3 the hero's summon, 4 the far enemy
+  int creatureIndex = 0; // 0 none, 1 hero, 2 enemy, 3 the hero's summon, 4 the far enemy
 };
 
 // The hero stands at the origin and looks to the right. The enemy is at (3, 4), its place of birth. A second enemy is
@@ -57,49 +57,49 @@ const Case kCases[] = {
     {{T::ViewRangeEnemies}, {}, true},
 };
 
-struct Field : SkillFixture {
+struct TargetFixture : SkillFixture {
   Entity summon, farEnemy;
 
-  Field() {
-    summon = monster(kSummon);
+  TargetFixture() {
+    summon = addMonster(kSummon);
     creature(summon).AtkValue.Team = ETeamId::Player;
     world.get<Body>(summon)->layer = PhysicsLayers::Character;
     world.append(hero, SummonEntities{summon});
-    farEnemy = monster(kFarEnemy);
+    farEnemy = addMonster(kFarEnemy);
     creature(hero).MoveForward = {0, 1, 0};
   }
-  Entity who(int number) const { return std::array{Entity{}, hero, enemy, summon, farEnemy}[number]; }
+  Entity creatureAt(int index) const { return std::array{Entity{}, hero, enemy, summon, farEnemy}[index]; }
 };
 
 TEST(Targets, EachMethodChoosesExpectedTargets) {
-  std::set<T> reached;
+  std::set<T> testedMethods;
   for (const Case& c : kCases) {
-    Field field;
+    TargetFixture field;
     const Entity master = c.byEnemy ? field.enemy : field.hero;
     const auto trigger = c.target.Method == T::TriggerPos ? ESkillTrigger::OnBulletExplosion : ESkillTrigger::OnCrit;
     field.giveSkill(master, {.CastCount = c.rounds, .Trigger = {trigger}, .Target = c.target});
-    field.frames(1);
+    field.runFrames(1);
     SkillHelper::DoSkillTrigger(field.world, master,
                                 {.Type = trigger, .EntityValue = field.enemy, .Pos = c.eventPosition});
     field.world.playBack(field.world.frameEnd);
-    field.frames(SkillFixture::kToTarget);
+    field.runFrames(SkillFixture::kToTarget);
 
-    const auto& chosen = field.list<SkillTargetBuffer>(field.skill(master));
+    const auto& chosen = field.list<SkillTargetBuffer>(field.newestSkill(master));
     const std::string name = std::string(enumName(c.target.Method)) + " " + std::to_string(&c - kCases);
     ASSERT_EQ(chosen.size(), c.chosen.size()) << name;
     for (std::size_t i = 0; i < chosen.size(); ++i) {
       EXPECT_LT(glm::length(chosen[i].Pos - c.chosen[i].pos), 1e-4f) << name;
-      EXPECT_EQ(chosen[i].Entity, field.who(c.chosen[i].who)) << name;
+      EXPECT_EQ(chosen[i].Entity, field.creatureAt(c.chosen[i].creatureIndex)) << name;
     }
-    reached.insert(c.target.Method);
+    testedMethods.insert(c.target.Method);
   }
-  EXPECT_EQ(reached.size(), static_cast<std::size_t>(T::ViewRangeEnemies));
+  EXPECT_EQ(testedMethods.size(), static_cast<std::size_t>(T::ViewRangeEnemies));
 }
 
 TEST(Casts, CastsImmediatelyDelayedOrByBullet) {
   const struct {
     SkillCastConfig cast;
-    int bullets, results, waiting; // expected after kToCast frames
+    int bulletRequests, castResults, delayedTargets; // expected after kToCast frames
   } cases[] = {
       {{ESkillCast::Imminently}, 0, 1, 0},
       {{ESkillCast::DelayCast, 0.1f}, 0, 0, 1},
@@ -109,19 +109,19 @@ TEST(Casts, CastsImmediatelyDelayedOrByBullet) {
   for (const auto& c : cases) {
     SkillFixture fixture;
     fixture.giveSkill(fixture.hero, {.Target = {T::NearEnemy, 10}, .Cast = c.cast});
-    fixture.frames(SkillFixture::kToCast);
-    const Entity skill = fixture.skill(fixture.hero);
+    fixture.runFrames(SkillFixture::kToCast);
+    const Entity skill = fixture.newestSkill(fixture.hero);
     const auto& bullets = fixture.requests<BulletCreateBuffer>();
-    EXPECT_EQ(bullets.size(), c.bullets);
+    EXPECT_EQ(bullets.size(), c.bulletRequests);
     if (!bullets.empty()) {
       EXPECT_EQ(bullets[0].BulletId, c.cast.Param1 > 0 ? 5 : SkillFixture::kBullet);
       EXPECT_FLOAT_EQ(bullets[0].ForceDistance, 5);
       EXPECT_EQ(bullets[0].SkillEntity, skill);
     }
-    EXPECT_EQ(fixture.list<SkillEndBuffer>(skill).size(), c.results);
-    EXPECT_EQ(fixture.list<SkillTargetBuffer>(skill).size(), c.waiting);
-    EXPECT_EQ(fixture.world.get<SkillTag>(skill)->TargetCacheEntity == fixture.enemy, c.waiting == 0);
-    fixture.frames(6);
+    EXPECT_EQ(fixture.list<SkillEndBuffer>(skill).size(), c.castResults);
+    EXPECT_EQ(fixture.list<SkillTargetBuffer>(skill).size(), c.delayedTargets);
+    EXPECT_EQ(fixture.world.get<SkillTag>(skill)->TargetCacheEntity == fixture.enemy, c.delayedTargets == 0);
+    fixture.runFrames(6);
     EXPECT_TRUE(fixture.list<SkillTargetBuffer>(skill).empty());
   }
 }

@@ -8,7 +8,7 @@ using T = ESkillTrigger;
 struct Case {
   SkillTriggerConfig trigger;
   SkillTriggerData event; // reported in six consecutive frames, unless its type is None
-  int fired;
+  int expectedFirings;
   bool byEnemy = false;
 };
 
@@ -98,41 +98,41 @@ const Case kCases[] = {
     {{T::OnHpLoss}, {.Type = T::HpChange, .BeforeValue = 4, .AfterValue = 5}, 0},
 };
 
-int firings(SkillFixture& fixture, Entity master) {
-  return fixture.world.get<SkillTag>(fixture.skill(master))->TriggeredCount;
+int firingCount(SkillFixture& fixture, Entity master) {
+  return fixture.world.get<SkillTag>(fixture.newestSkill(master))->TriggeredCount;
 }
 
-void report(SkillFixture& fixture, Entity master, const SkillTriggerData& event) {
+void reportEvent(SkillFixture& fixture, Entity master, const SkillTriggerData& event) {
   SkillHelper::DoSkillTrigger(fixture.world, master, event);
   fixture.world.playBack(fixture.world.frameEnd);
 }
 
 TEST(Triggers, EachTriggerFiresOnlyOnMatchingEvents) {
-  std::set<T> reached;
+  std::set<T> testedTriggers;
   for (const Case& c : kCases) {
     SkillFixture fixture;
     const Entity master = c.byEnemy ? fixture.enemy : fixture.hero;
     fixture.world.put(fixture.enemy, MonsterTarget{true, vec3(0)});
     fixture.giveSkill(master, {.Trigger = c.trigger, .Target = {ESkillTarget::Self}});
-    fixture.frames(1);
+    fixture.runFrames(1);
     SkillTriggerData event = c.event;
     event.EntityValue = fixture.enemy;
     for (int i = 0; i < 6; ++i) {
-      if (event.Type != T::None) report(fixture, master, event);
-      fixture.frames(1);
+      if (event.Type != T::None) reportEvent(fixture, master, event);
+      fixture.runFrames(1);
     }
-    fixture.frames(23); // half a second in all
-    EXPECT_EQ(firings(fixture, master), c.fired) << enumName(c.trigger.Method) << " " << &c - kCases;
-    reached.insert(c.trigger.Method);
+    fixture.runFrames(23); // half a second in all
+    EXPECT_EQ(firingCount(fixture, master), c.expectedFirings) << enumName(c.trigger.Method) << " " << &c - kCases;
+    testedTriggers.insert(c.trigger.Method);
   }
-  EXPECT_EQ(reached.size(), static_cast<std::size_t>(T::OnDotHitEnemy));
+  EXPECT_EQ(testedTriggers.size(), static_cast<std::size_t>(T::OnDotHitEnemy));
 }
 
 // Returns how often skills have run their action, which is to drop an item.
-int acted(SkillFixture& fixture, float seconds) {
+int countDrops(SkillFixture& fixture, float seconds) {
   int count = 0;
   for (int i = 0; i < toInt(seconds / fixture.frameTime); ++i) {
-    fixture.frames(1);
+    fixture.runFrames(1);
     count += static_cast<int>(fixture.requests<DropItemCreateBuffer>().size());
   }
   return count;
@@ -151,8 +151,8 @@ TEST(Triggers, LateSkillActsBeforeItsRemoval) {
     row.Target = {ESkillTarget::Self};
     row.End1 = kDrop;
     fixture.giveSkill(fixture.hero, row);
-    EXPECT_EQ(acted(fixture, 9), 1) << enumName(row.Trigger.Method);
-    fixture.seconds(6);
+    EXPECT_EQ(countDrops(fixture, 9), 1) << enumName(row.Trigger.Method);
+    fixture.runSeconds(6);
     EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()); // removed afterwards
   }
 }
@@ -161,31 +161,31 @@ TEST(Triggers, LateSkillActsBeforeItsRemoval) {
 TEST(Triggers, FiringEveryFrameActsEveryFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.Trigger = {T::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
-  fixture.frames(SkillFixture::kToAction);
-  EXPECT_EQ(acted(fixture, 1), 64);
+  fixture.runFrames(SkillFixture::kToAction);
+  EXPECT_EQ(countDrops(fixture, 1), 64);
 }
 
 // A resumed battle reports all levels of the hero in one frame.
 TEST(Triggers, MaxTriggerCountHoldsWithinOneFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.MaxTriggerCount = 2, .Trigger = {T::OnLevelUp}, .Target = {ESkillTarget::Self}});
-  fixture.frames(1);
-  for (int i = 0; i < 5; ++i) report(fixture, fixture.hero, {T::OnLevelUp});
-  fixture.frames(2);
-  EXPECT_EQ(firings(fixture, fixture.hero), 2);
+  fixture.runFrames(1);
+  for (int i = 0; i < 5; ++i) reportEvent(fixture, fixture.hero, {T::OnLevelUp});
+  fixture.runFrames(2);
+  EXPECT_EQ(firingCount(fixture, fixture.hero), 2);
 }
 
 TEST(Triggers, PauseKeepsQueuedEvents) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.Trigger = {T::OnCrit}, .Target = {ESkillTarget::Self}});
-  fixture.frames(1);
+  fixture.runFrames(1);
   fixture.world.singleton<GlobalTime>()->InPause = true;
-  report(fixture, fixture.hero, {T::OnCrit});
-  fixture.frames(5);
-  EXPECT_EQ(firings(fixture, fixture.hero), 0);
+  reportEvent(fixture, fixture.hero, {T::OnCrit});
+  fixture.runFrames(5);
+  EXPECT_EQ(firingCount(fixture, fixture.hero), 0);
   fixture.world.singleton<GlobalTime>()->InPause = false;
-  fixture.frames(2);
-  EXPECT_EQ(firings(fixture, fixture.hero), 1);
+  fixture.runFrames(2);
+  EXPECT_EQ(firingCount(fixture, fixture.hero), 1);
 }
 
 } // namespace

@@ -9,19 +9,19 @@
 namespace Combat {
 
 struct MonsterFixture : Arena {
-  Entity hero = Arena::hero();
+  Entity hero = Arena::addHero();
 
   MonsterFixture() {
     const Entity cache = world.singletonEntity<CacheProperties>();
     world.put(cache, List<TimelineTable>{});
     world.put(cache, List<SpawnPoolConfig>{});
     world.put(cache, List<SpawnTemplateConfig>{});
-    frames(1);
+    runFrames(1);
   }
 
   template<class B> List<B>& list() { return *world.singleton<List<B>>(); }
 
-  Entity monster(vec3 position, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
+  Entity addMonster(vec3 position, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
     MonsterSpawnParams params{
         .MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = position, .CenterPos = position};
     const Entity entity = FactoryHelper::CreateMonster(world, {.CreatureType = type}, params);
@@ -30,7 +30,7 @@ struct MonsterFixture : Arena {
   }
 
   // Runs one frame with only the given systems.
-  template<class... Systems> void frame(float seconds = 1 / 64.0f) {
+  template<class... Systems> void runFrame(float seconds = 1 / 64.0f) {
     singleton<FrameTime>().Delta = seconds;
     PhysicsHelper::GetBodies(world).rebuild(world);
     updateTransforms(world);
@@ -38,10 +38,10 @@ struct MonsterFixture : Arena {
     world.playBack(world.initEnd);
     world.playBack(world.frameEnd);
   }
-  template<class... Systems> void frames(int count) {
-    for (int i = 0; i < count; ++i) frame<Systems...>();
+  template<class... Systems> void runFrames(int count) {
+    for (int i = 0; i < count; ++i) runFrame<Systems...>();
   }
-  using Arena::frames;
+  using Arena::runFrames;
 };
 
 } // namespace Combat

@@ -13,7 +13,7 @@ using namespace Combat;
 
 namespace {
 
-constexpr int kPool = 7;
+constexpr int kPoolId = 7;
 
 // A mission with rows at 0, 60 and 120 seconds and monster 1 in all pools.
 struct Mission : MonsterFixture {
@@ -22,15 +22,15 @@ struct Mission : MonsterFixture {
     for (const int id : {1, 2, 501, 502})
       cache.MonsterConfig.add(
           {.Id = id, .Scale = 1, .Move = {EMonsterMoveMode::Direct, 1}, .HpFac = 1, .AtkFac = 1, .ResId = kResource});
-    for (int kind = 0; kind < 15; ++kind)
-      cache.SpawnParamConfig.add({.id = ESpawnTemplate(kind), .exp = 0.5f, .expFactor = 1, .dist = 10});
-    SpawnPoolConfig pool{.id = kPool};
+    for (int spawnTemplate = 0; spawnTemplate < 15; ++spawnTemplate)
+      cache.SpawnParamConfig.add({.id = ESpawnTemplate(spawnTemplate), .exp = 0.5f, .expFactor = 1, .dist = 10});
+    SpawnPoolConfig pool{.id = kPoolId};
     for (auto& ids : pool.MonsterIds) ids = {1};
     list<SpawnPoolConfig>().push(pool);
     for (int i = 0; i < 3; ++i)
       list<TimelineTable>().push({.Id = i + 1, .Sec = 60.0f * i, .Exp = 100.0f * i, .Count = 30, .Hp = 2});
     world.put(GlobalEntity(world), SpawnDensity{});
-    singleton<GlobalData>().PoolId = kPool;
+    singleton<GlobalData>().PoolId = kPoolId;
     singleton<GlobalData>().MissionId = 3;
     singleton<DynamicExpData>().TotalExp = 1000;
   }
@@ -40,19 +40,20 @@ struct Mission : MonsterFixture {
     row.Wave = std::max(row.Wave, 1);
     list<SpawnTemplateConfig>().push(row);
   }
-  void expand(float second = 0) {
+  void createSpawnPoints(float second = 0) {
     singleton<GlobalTime>().MissionTime = second;
     world.put(GlobalEntity(world), SpawnTimelineInitTag{.Timer = 9, .FrameCount = 99});
-    frame<SpawnTimelineInitSystem>();
+    runFrame<SpawnTimelineInitSystem>();
   }
-  std::vector<SpawnMonsterProperties*> points() {
+  std::vector<SpawnMonsterProperties*> spawnPoints() {
     std::vector<SpawnMonsterProperties*> all;
     world.each<SpawnMonsterProperties>([&](SpawnMonsterProperties& point) { all.push_back(&point); });
     return all;
   }
-  std::vector<SpawnMonsterProperties*> points(ESpawnTemplate kind) {
-    auto all = points();
-    std::erase_if(all, [&](auto* point) { return point->Template != kind || point->Mode == ESpawnMode::BattleNotice; });
+  std::vector<SpawnMonsterProperties*> spawnPoints(ESpawnTemplate spawnTemplate) {
+    auto all = spawnPoints();
+    std::erase_if(
+        all, [&](auto* point) { return point->Template != spawnTemplate || point->Mode == ESpawnMode::BattleNotice; });
     return all;
   }
   std::vector<Entity> monsters() {
@@ -60,14 +61,14 @@ struct Mission : MonsterFixture {
     world.each<MonsterProperties>([&](Entity monster, MonsterProperties&) { all.push_back(monster); });
     return all;
   }
-  void die(Entity monster) {
+  void kill(Entity monster) {
     list<MonsterDieEvent>().push({component<MonsterProperties>(monster).SpawnPointId});
     world.destroy(monster);
   }
   // Runs the spawn points in frames of 0.125 s until the given mission second.
   void spawnUntil(float second) {
     for (float& now = singleton<GlobalTime>().MissionTime; now < second; now += 0.125f)
-      frame<SpawnMonsterSystem, SpawnMonsterDestroySystem, EntityDestroySystem>(0.125f);
+      runFrame<SpawnMonsterSystem, SpawnMonsterDestroySystem, EntityDestroySystem>(0.125f);
   }
 };
 
@@ -91,8 +92,8 @@ TEST(MissionSpawnTables, WantedExperienceIsInterpolated) {
 
 TEST(SpawnTimeline, CreatesOneStreamPerRow) {
   Mission mission;
-  mission.expand(0.5f);
-  const auto streams = mission.points(ESpawnTemplate::Normal);
+  mission.createSpawnPoints(0.5f);
+  const auto streams = mission.spawnPoints(ESpawnTemplate::Normal);
   ASSERT_EQ(streams.size(), 3u);
   const float starts[] = {0, 60, 120}, seconds[] = {59.5f, 60, 20};
   for (int i = 0; i < 3; ++i) {
@@ -111,13 +112,13 @@ TEST(SpawnTimeline, BossesShareOneNoticeAndWall) {
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
   mission.list<TimelineTable>()[1].DefaultTemplate = {9};
   mission.world.append(mission.hero, BuffData{.BuffType = BuffType::MissionBuff_BossCount, .AddFactor = 2});
-  mission.expand();
-  const auto bosses = mission.points(ESpawnTemplate::Boss);
+  mission.createSpawnPoints();
+  const auto bosses = mission.spawnPoints(ESpawnTemplate::Boss);
   ASSERT_EQ(bosses.size(), 3u);
   for (int i = 0; i < 3; ++i) EXPECT_EQ(bosses[i]->BossIdx, i + 1);
   EXPECT_FLOAT_EQ(bosses[0]->StartTime, 61);
   int notices = 0, walls = 0;
-  for (const auto* point : mission.points()) {
+  for (const auto* point : mission.spawnPoints()) {
     notices += point->NoticeId == EBattleNotice::Boss;
     if (point->CreatureType != ECreatureType::Fence) continue;
     ++walls;
@@ -132,8 +133,8 @@ TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 2});
   mission.list<TimelineTable>()[0].DefaultTemplate = {9};
-  mission.expand(1.5f);
-  EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 2u);
+  mission.createSpawnPoints(1.5f);
+  EXPECT_EQ(mission.spawnPoints(ESpawnTemplate::Box).size(), 2u);
 }
 
 // The mission's buffs, which change the timeline, do not reach the hero during a pause.
@@ -141,16 +142,16 @@ TEST(SpawnTimeline, WaitsDuringPause) {
   Mission mission;
   mission.world.put(GlobalEntity(mission.world), SpawnTimelineInitTag{});
   mission.singleton<GlobalTime>().InPause = true;
-  mission.seconds(2);
-  EXPECT_TRUE(mission.points().empty());
+  mission.runSeconds(2);
+  EXPECT_TRUE(mission.spawnPoints().empty());
   mission.singleton<GlobalTime>().InPause = false;
-  mission.seconds(1);
-  EXPECT_FALSE(mission.points().empty());
+  mission.runSeconds(1);
+  EXPECT_FALSE(mission.spawnPoints().empty());
 }
 
 // A boss that was only announced when the fight was saved has to come again, or the mission could not be won.
 TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
-  const struct { int killed, saved, again; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
+  const struct { int killed, savedAlive, restored; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
   for (const auto& c : cases) {
     Mission mission;
     mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
@@ -158,9 +159,9 @@ TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
     mission.singleton<GlobalData>().TemplateId = 5;
     mission.singleton<GlobalData>().IsResume = true;
     mission.singleton<GlobalData>().KillBoss = c.killed;
-    if (c.saved > 0) mission.list<StartMonsters>().push({2, ECreatureType::Boss, c.saved, 1});
-    mission.expand(62); // the bosses of the seconds 1 and 61 are past, the third one is still to come
-    EXPECT_EQ(mission.points(ESpawnTemplate::Boss).size(), c.again + 1u) << c.killed << ' ' << c.saved;
+    if (c.savedAlive > 0) mission.list<StartMonsters>().push({2, ECreatureType::Boss, c.savedAlive, 1});
+    mission.createSpawnPoints(62); // the bosses of the seconds 1 and 61 are past, the third one is still to come
+    EXPECT_EQ(mission.spawnPoints(ESpawnTemplate::Boss).size(), c.restored + 1u) << c.killed << ' ' << c.savedAlive;
   }
 }
 
@@ -174,10 +175,10 @@ TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
   mission.config().MissionTemplateConfig.add({.id = 5, .wave2 = 9, .wave3 = 10});
   mission.list<TimelineTable>()[1].DefaultTemplate = {10};
   mission.list<StartMonsters>().push({2, ECreatureType::Small, 40, 1.5f});
-  mission.expand(100);
-  EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 1u);
-  EXPECT_EQ(mission.points(ESpawnTemplate::Rush).size(), 1u) << "only that of the third row";
-  const auto normal = mission.points(ESpawnTemplate::Normal);
+  mission.createSpawnPoints(100);
+  EXPECT_EQ(mission.spawnPoints(ESpawnTemplate::Box).size(), 1u);
+  EXPECT_EQ(mission.spawnPoints(ESpawnTemplate::Rush).size(), 1u) << "only that of the third row";
+  const auto normal = mission.spawnPoints(ESpawnTemplate::Normal);
   ASSERT_EQ(normal.size(), 42u) << "two streams and forty saved monsters";
   EXPECT_FLOAT_EQ(normal[0]->LinearData.TotalSec, 20);
   EXPECT_EQ(normal[0]->LinearData.WaveCount, 10);
@@ -186,7 +187,7 @@ TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
 }
 
 TEST(SpawnTimeline, RandomTemplatesSpendTheBudget) {
-  std::map<int, int> seen;
+  std::map<int, int> runsByBoxCount;
   for (uint32_t seed = 1; seed <= 40; ++seed) {
     Mission mission;
     static_cast<Random&>(mission.singleton<RandomSeeds>()) = Random::seeded(seed);
@@ -195,10 +196,10 @@ TEST(SpawnTimeline, RandomTemplatesSpendTheBudget) {
           {.id = score, .Score = score, .API = ESpawnTemplate::Box, .Count = score, .AllowMissionId = {3}});
     mission.addTemplate({.id = 99, .Score = 1, .API = ESpawnTemplate::Box, .Count = 1, .AllowMissionId = {4}});
     mission.list<TimelineTable>()[0].Score = 5;
-    mission.expand();
-    ++seen[static_cast<int>(mission.points(ESpawnTemplate::Box).size())];
+    mission.createSpawnPoints();
+    ++runsByBoxCount[static_cast<int>(mission.spawnPoints(ESpawnTemplate::Box).size())];
   }
-  EXPECT_EQ(seen, (std::map<int, int>{{5, 40}})) << "always a three and a two";
+  EXPECT_EQ(runsByBoxCount, (std::map<int, int>{{5, 40}})) << "always a three and a two";
 }
 
 // ---- Spawn points
@@ -226,9 +227,9 @@ TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
   mission.spawnUntil(60);
   EXPECT_EQ(mission.monsters().size(), 11u);
 
-  for (const Entity monster : mission.monsters()) mission.die(monster);
+  for (const Entity monster : mission.monsters()) mission.kill(monster);
   mission.spawnUntil(61);
-  EXPECT_TRUE(mission.points().empty());
+  EXPECT_TRUE(mission.spawnPoints().empty());
 }
 
 // A boss appears after a warning, inside a wall that dies with the boss, even if the boss dies immediately.
@@ -237,7 +238,7 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
   mission.list<TimelineTable>().clear();
   mission.list<TimelineTable>().push({.Id = 1, .Sec = 0, .Hp = 1, .DefaultTemplate = {9}});
-  mission.expand();
+  mission.createSpawnPoints();
   mission.spawnUntil(1.5f);
   ASSERT_EQ(mission.list<EffectCreateBuffer>()[0].ResourceId, 35);
   EXPECT_EQ(mission.monsters().size(), 76u) << "the wall";
@@ -249,8 +250,8 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   }
   ASSERT_TRUE(boss);
   EXPECT_EQ(mission.position(boss), vec3(0, 5, 0));
-  mission.die(boss);
-  mission.frame<SpawnMonsterDestroySystem>();
+  mission.kill(boss);
+  mission.runFrame<SpawnMonsterDestroySystem>();
   for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
 }
 
@@ -264,10 +265,10 @@ TEST(SpawnPoints, PointWithoutMonstersEnds) {
       point.LinearData = {.TotalSec = 1, .WaveCount = 1, .StartCount = 1};
       addSpawnPoint(mission.world, point, ids);
       mission.world.playBack(mission.world.initEnd);
-      const Entity fence = mission.monster({});
+      const Entity fence = mission.addMonster({});
       mission.world.put(fence, MonsterDestroyBySpawnPointId{1});
       mission.spawnUntil(3);
-      EXPECT_TRUE(mission.points().empty());
+      EXPECT_TRUE(mission.spawnPoints().empty());
       if (mode != ESpawnMode::RandomPointGroup) {
         EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
       }
@@ -301,7 +302,7 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
     ESpawnShape shape;
     float spacing;
     std::size_t members;
-    int counted; // result of GetFormationMonsterCount
+    int expectedCount; // result of GetFormationMonsterCount
   } cases[] = {{ESpawnShape::Ellipse, 10, 36, 36},      {ESpawnShape::Ellipse, 7, 52, 51},
                {ESpawnShape::Rectangle, 1, 76, 72},     {ESpawnShape::Ellipse, 0, 0, 0},
                {ESpawnShape::Ellipse, -3, 0, 0},        {ESpawnShape::Rectangle, 0, 0, 0},
@@ -315,8 +316,9 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
     else CreatureHelper::SpawnFormationRect(mission.world, 1, {}, 1, {}, vec3(0), formation, true, true);
     mission.world.playBack(mission.world.initEnd);
     EXPECT_EQ(mission.monsters().size(), c.members) << c.spacing;
-    if (c.counted) {
-      EXPECT_NEAR(CreatureHelper::GetFormationMonsterCount(c.shape, c.spacing, 18, 18), c.counted, c.counted / 1e5);
+    if (c.expectedCount) {
+      EXPECT_NEAR(CreatureHelper::GetFormationMonsterCount(c.shape, c.spacing, 18, 18), c.expectedCount,
+                  c.expectedCount / 1e5);
     }
   }
 }
@@ -338,26 +340,26 @@ TEST(Formations, CorridorKeepsMonstersOnMap) {
 TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   Mission mission;
   mission.singleton<GlobalTime>().DynamicSpawnStartTime = 30;
-  auto check = [&](float second) {
+  auto pointCountAt = [&](float second) {
     mission.singleton<GlobalTime>().MissionTime = second;
-    mission.frame<SpawnDynamicSystem>();
-    return mission.points().size();
+    mission.runFrame<SpawnDynamicSystem>();
+    return mission.spawnPoints().size();
   };
-  EXPECT_EQ(check(30), 0u);
-  EXPECT_EQ(check(36), 6u); // 30 monsters in 60 s: three are missing by now, and twice as many are added
-  EXPECT_EQ(check(36.5f), 6u) << "once a second";
-  EXPECT_EQ(check(48), 6u) << "monsters already on their way count";
-  for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0; // appeared and died
-  EXPECT_EQ(check(54), 15u);
+  EXPECT_EQ(pointCountAt(30), 0u);
+  EXPECT_EQ(pointCountAt(36), 6u); // 30 monsters in 60 s: three are missing by now, and twice as many are added
+  EXPECT_EQ(pointCountAt(36.5f), 6u) << "once a second";
+  EXPECT_EQ(pointCountAt(48), 6u) << "monsters already on their way count";
+  for (SpawnMonsterProperties* point : mission.spawnPoints()) point->ReadyCount = 0; // appeared and died
+  EXPECT_EQ(pointCountAt(54), 15u);
   std::vector<int> ids;
-  for (const SpawnMonsterProperties* point : mission.points()) ids.push_back(point->Id);
+  for (const SpawnMonsterProperties* point : mission.spawnPoints()) ids.push_back(point->Id);
   std::ranges::sort(ids);
   EXPECT_EQ(std::ranges::adjacent_find(ids), ids.end());
   EXPECT_GT(ids[0], 999999);
 
   mission.singleton<GlobalData>().Type = EChallengeType::Gold;
-  for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0;
-  EXPECT_EQ(check(59), 15u);
+  for (SpawnMonsterProperties* point : mission.spawnPoints()) point->ReadyCount = 0;
+  EXPECT_EQ(pointCountAt(59), 15u);
 }
 
 } // namespace

@@ -45,14 +45,14 @@ struct BattleFixture {
     DataTransfer::Params.MonsterProps = {row.Hp, row.Hp};
     DataTransfer::Params.Heroes = {data};
     openScene("Scenes/FightScene");
-    frames(1);
+    runFrames(1);
     MainCamera::Init(10);
-    frames(3);
+    runFrames(3);
     hero = LocalPlayer(world);
   }
   ~BattleFixture() {
     closeScene();
-    frames(1);
+    runFrames(1);
     DataTransfer::Clear();
   }
 
@@ -64,18 +64,18 @@ struct BattleFixture {
     if (!open) std::abort();
   }
 
-  void frames(int count) {
+  void runFrames(int count) {
     for (int i = 0; i < count; ++i) Loop::step(kFrame);
   }
-  void seconds(float time) { frames(static_cast<int>(std::lround(time / kFrame))); }
+  void runSeconds(float time) { runFrames(static_cast<int>(std::lround(time / kFrame))); }
 
   // Creates a monster that can't move, and its view.
-  Entity monster(vec3 position, float hp = 1e6f, int row = kSlime) {
+  Entity addMonster(vec3 position, float hp = 1e6f, int row = kSlime) {
     MonsterSpawnParams params{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
     const Entity entity = FactoryHelper::CreateMonster(world, {}, params);
     world.playBack(world.initEnd);
     world.put(entity, DisableMoveTag{});
-    frames(2);
+    runFrames(2);
     return entity;
   }
   void kill(Entity creature) { world.put(creature, EnterDieTag{}); }

@@ -14,9 +14,9 @@ using namespace Combat;
 namespace {
 
 struct ScreenBridge : testing::Test {
-  BattleFixture stage;
-  World& world = stage.world;
-  Entity hero = stage.hero;
+  BattleFixture battle;
+  World& world = battle.world;
+  Entity hero = battle.hero;
 
   ScreenBridge() { DataTransfer::ToLobbyEvents.clear(); }
   void sendToLobby(EEventCommand command, double param1 = 0) { world.append(hero, UIUpdateBuffer{command, param1}); }
@@ -36,9 +36,9 @@ struct ScreenBridge : testing::Test {
 TEST_F(ScreenBridge, SendsNewestEventFirstAndDeathOnce) {
   using enum EEventCommand;
   for (const EEventCommand command : {Dead, AddGold, Dead, PlayerHit}) sendToLobby(command);
-  stage.frames(1);
+  battle.runFrames(1);
   sendToLobby(Dead);
-  stage.frames(1);
+  battle.runFrames(1);
   EXPECT_EQ(receivedCommands(), (std::vector{PlayerHit, Dead, AddGold}));
   const std::size_t count = DataTransfer::ToLobbyEvents.size();
   EXPECT_EQ(DataTransfer::ToLobbyEvents[count - 5].Command, SyncGlobalTime);
@@ -48,20 +48,20 @@ TEST_F(ScreenBridge, SendsNewestEventFirstAndDeathOnce) {
 TEST_F(ScreenBridge, UpdatesArrowsOfMapItems) {
   auto& items = *world.get<List<PlayerMapItemInfo>>(hero);
   items.push({.DropItemId = 1, .Pos = {1, 0, 0}});
-  stage.frames(1);
+  battle.runFrames(1);
   items.clear();
   items.push({.DropItemId = 2, .Pos = {2, 0, 0}});
-  stage.frames(1);
+  battle.runFrames(1);
   ASSERT_EQ(DataTransfer::DropItemArrows.size(), 1u);
   EXPECT_EQ(DataTransfer::DropItemArrows[0].DropItemId, 2);
 }
 
 TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
   sendToBattle(EEventCommand::Pause);
-  stage.frames(2);
+  battle.runFrames(2);
   EXPECT_TRUE(DataTransfer::InPause);
   const float time = DataTransfer::Time;
-  stage.frames(10);
+  battle.runFrames(10);
   EXPECT_EQ(DataTransfer::Time, time);
   sendToBattle(EEventCommand::Unpause);
 
@@ -72,7 +72,7 @@ TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
   sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, static_cast<float>(ECreatureType::Elite), -1);
   sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, 77);
   sendToBattle(static_cast<EEventCommand>(40));
-  stage.frames(4);
+  battle.runFrames(4);
   const SettingData& setting = *world.singleton<SettingData>();
   EXPECT_TRUE(setting.BanHurtNumber && !setting.EffectAlpha);
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
@@ -80,7 +80,7 @@ TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
 
   sendToBattle(EEventCommand::RequestSkillList);
   sendToBattle(EEventCommand::RequestMonsters);
-  stage.frames(1);
+  battle.runFrames(1);
   const auto learned = [](int id) {
     return std::ranges::any_of(DataTransfer::RuntimeSkills, [&](const RuntimeSkills& s) { return s.SkillId == id; });
   };
@@ -91,11 +91,11 @@ TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
 }
 
 TEST_F(ScreenBridge, GroupsEqualEnemies) {
-  for (const float x : {1.0f, 2.0f, 3.0f}) stage.monster({x, 9, 0}, 50);
-  stage.monster({4, 9, 0}, 75);
-  stage.kill(stage.monster({5, 9, 0}, 50));
+  for (const float x : {1.0f, 2.0f, 3.0f}) battle.addMonster({x, 9, 0}, 50);
+  battle.addMonster({4, 9, 0}, 75);
+  battle.kill(battle.addMonster({5, 9, 0}, 50));
   sendToBattle(EEventCommand::RequestMonsters);
-  stage.frames(1);
+  battle.runFrames(1);
   int groups = 0;
   for (const EnemyInfo& group : DataTransfer::RuntimeEnemies) {
     if (group.HpFac != 50 && group.HpFac != 75) continue;
@@ -114,11 +114,11 @@ TEST_F(ScreenBridge, CountsEachDropCollectedOrUncollected) {
   world.singleton<GlobalData>()->StartDropExp = 60;
   FactoryDropItemSystem::DropStartExp(world, heroPosition + vec3(90, 0, 0));
   Request(world, DropItemCreateBuffer{1004, heroPosition + vec3(1, 0, 0), 1, 0});
-  stage.frames(2);
+  battle.runFrames(2);
   float exp = 0, credited = 0, gold = 0;
   for (int frame = 0; frame < 150; ++frame) {
     DataTransfer::ToLobbyEvents.clear();
-    stage.frames(1);
+    battle.runFrames(1);
     for (const EventData& event : DataTransfer::ToLobbyEvents) {
       if (event.Command == EEventCommand::AddExp) exp += event.Param2, credited += event.Param1;
       if (event.Command == EEventCommand::AddGold) gold += event.Param2;
@@ -133,23 +133,23 @@ TEST_F(ScreenBridge, CountsEachDropCollectedOrUncollected) {
 
 TEST_F(ScreenBridge, ReportsFailedStartOnce) {
   closeScene();
-  stage.frames(1);
+  battle.runFrames(1);
   DataTransfer::Params.MissionId = 99999;
   openScene("Scenes/FightScene");
-  stage.frames(9);
+  battle.runFrames(9);
   EXPECT_EQ(receivedCommands(), std::vector{EEventCommand::InitFailed});
 }
 
 TEST_F(ScreenBridge, CameraFollowsHeroAndReportsVisibleArea) {
   LocalTransform& transform = *world.get<LocalTransform>(hero);
   transform.position = {100, 50, 0};
-  stage.frames(1);
+  battle.runFrames(1);
   EXPECT_EQ(world.singleton<GlobalData>()->ScreenBound, vec4(95, 40, 105, 60));
   for (int i = 0; i < 5; ++i) MainCamera::AddCameraDist(0.2f);
-  stage.seconds(3);
+  battle.runSeconds(3);
   EXPECT_NEAR(MainCamera::Main()->half, 13, 0.01f);
   MainCamera::AddCameraDist(-9);
-  stage.seconds(3);
+  battle.runSeconds(3);
   EXPECT_NEAR(MainCamera::Main()->half, 10, 0.01f);
 }
 
@@ -159,17 +159,17 @@ TEST_F(ScreenBridge, CameraKeepsLongerShake) {
     return std::abs(camera.x - world.get<LocalTransform>(hero)->position.x);
   };
   CameraHelper::ShakeRandomCircle(1, 0.1f, {30, 0, 0}); // far away
-  stage.frames(1);
+  battle.runFrames(1);
   EXPECT_EQ(cameraOffset(), 0);
   CameraHelper::ShakeRandomCircle(0.5f, 0.1f, {3, 0, 0});
   CameraHelper::ShakeRandomCircle(0.2f, 5, {3, 0, 0});
-  stage.frames(1);
+  battle.runFrames(1);
   EXPECT_NEAR(cameraOffset(), 0.1f, 0.01f);
-  stage.seconds(0.55f);
+  battle.runSeconds(0.55f);
   EXPECT_EQ(cameraOffset(), 0);
   XGameSetting::CameraShake = false;
   CameraHelper::ShakeRandomCircle(1, 0.1f, {3, 0, 0});
-  stage.frames(1);
+  battle.runFrames(1);
   EXPECT_EQ(cameraOffset(), 0);
   XGameSetting::CameraShake = true;
 }

@@ -8,38 +8,38 @@
 namespace Combat {
 
 struct Crowd : BattleFixture {
-  static constexpr int kMonsters = 1000, kBullets = 300, kNumbers = 100;
+  static constexpr int kMonsterCount = 1000, kBulletCount = 300, kDamageNumberCount = 100;
 
   Crowd() : BattleFixture(1, 1e6f) {
     constexpr int rows[] = {101, 102, 103, 105, 107, 108};
-    for (int i = 0; i < kMonsters; ++i) {
-      const vec3 position = around(i) * 0.3f * std::sqrt(static_cast<float>(i) + 9);
+    for (int i = 0; i < kMonsterCount; ++i) {
+      const vec3 position = ellipsePoint(i) * 0.3f * std::sqrt(static_cast<float>(i) + 9);
       MonsterSpawnParams params{
           .MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
       FactoryHelper::CreateMonster(world, {}, params);
     }
     world.playBack(world.initEnd);
-    for (int i = 0; i < 60; ++i) frame();
+    for (int i = 0; i < 60; ++i) runFrame();
   }
 
-  void frame() {
-    for (int i = count<BulletProperties>(); i < kBullets; ++i)
+  void runFrame() {
+    for (int i = count<BulletProperties>(); i < kBulletCount; ++i)
       world.append(GlobalEntity(world), BulletCreateBuffer{.BulletId = GunDeploy::GetDeploy(kGun)->BulletId,
-                                                           .ShootPos = around(i) * 3.0f,
-                                                           .Direction = around(i + 1),
+                                                           .ShootPos = ellipsePoint(i) * 3.0f,
+                                                           .Direction = ellipsePoint(i + 1),
                                                            .ParentCreature = hero,
                                                            .AtkValue = {1, 0, ETeamId::Player}});
-    for (int i = count<DamageNumberProperties>(); i < kNumbers; ++i)
-      world.append(
-          GlobalEntity(world),
-          DamageNumberCreateBuffer{.Number = 42, .Position = around(i) * 4.0f, .ToScale = 1, .Color = {1, 1, 0, 1}});
-    frames(1);
+    for (int i = count<DamageNumberProperties>(); i < kDamageNumberCount; ++i)
+      world.append(GlobalEntity(world),
+                   DamageNumberCreateBuffer{
+                       .Number = 42, .Position = ellipsePoint(i) * 4.0f, .ToScale = 1, .Color = {1, 1, 0, 1}});
+    runFrames(1);
     DataTransfer::ToLobbyEvents.clear();
   }
 
 private:
   // Spreads positions evenly over an ellipse with the screen's proportions, by the golden angle.
-  static vec3 around(int i) {
+  static vec3 ellipsePoint(int i) {
     const float angle = static_cast<float>(i) * 2.399963f;
     return {std::cos(angle), 1.6f * std::sin(angle), 0};
   }

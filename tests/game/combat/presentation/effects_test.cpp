@@ -14,7 +14,7 @@ namespace {
 
 struct EffectSystems : testing::Test {
   Arena arena;
-  Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
+  Entity hero = arena.addHero(), monster = arena.addMonster({5, 0, 0});
 
   // Creates an effect immediately.
   Entity createEffect(EffectCreateBuffer request) {
@@ -23,7 +23,7 @@ struct EffectSystems : testing::Test {
     arena.world.playBack(arena.world.initEnd);
     return effect;
   }
-  bool alive(Entity effect) { return arena.world.alive(effect) && !arena.world.pendingDestroy(effect); }
+  bool isAlive(Entity effect) { return arena.world.alive(effect) && !arena.world.pendingDestroy(effect); }
 };
 
 TEST_F(EffectSystems, EndsEffectsAfterTheirLifetime) {
@@ -31,41 +31,42 @@ TEST_F(EffectSystems, EndsEffectsAfterTheirLifetime) {
                brief = createEffect({.DelayDestroy = 0.5f, .IsLoop = true}),
                frozen = createEffect({.DelayDestroy = 0.5f, .Link = monster});
   arena.singleton<GlobalTime>().InPause = true;
-  arena.seconds(5);
-  EXPECT_TRUE(alive(hit) && alive(brief)) << "a pause stops the lifetime of effects";
+  arena.runSeconds(5);
+  EXPECT_TRUE(isAlive(hit) && isAlive(brief)) << "a pause stops the lifetime of effects";
   arena.singleton<GlobalTime>().InPause = false;
   arena.singleton<GlobalMonsterPause>().InMonsterPause = true;
   arena.singleton<GlobalMonsterPause>().ContTime = 100;
-  arena.seconds(0.6f);
-  EXPECT_TRUE(alive(hit) && !alive(brief) && alive(frozen)) << "a monster pause stops the effects of monsters, too";
+  arena.runSeconds(0.6f);
+  EXPECT_TRUE(isAlive(hit) && !isAlive(brief) && isAlive(frozen))
+      << "a monster pause stops the effects of monsters, too";
   arena.singleton<GlobalMonsterPause>().InMonsterPause = false;
-  arena.seconds(0.6f);
-  EXPECT_TRUE(!alive(hit) && !alive(frozen) && alive(lasting));
+  arena.runSeconds(0.6f);
+  EXPECT_TRUE(!isAlive(hit) && !isAlive(frozen) && isAlive(lasting));
 }
 
 TEST_F(EffectSystems, RemovesEffectWithItsCreature) {
   const Entity effect = createEffect({.IsLoop = true, .Link = monster});
-  arena.frames(2);
-  EXPECT_TRUE(alive(effect));
+  arena.runFrames(2);
+  EXPECT_TRUE(isAlive(effect));
   arena.creature(monster).InDead = true;
-  arena.frames(1);
-  EXPECT_FALSE(alive(effect));
+  arena.runFrames(1);
+  EXPECT_FALSE(isAlive(effect));
 }
 
 TEST_F(EffectSystems, RemovesEffectsById) {
-  const Entity one = createEffect({.Uid = 7, .Parent = monster, .IsLoop = true}),
-               other = createEffect({.Uid = 8, .Parent = monster, .IsLoop = true});
+  const Entity removed = createEffect({.Uid = 7, .Parent = monster, .IsLoop = true}),
+               kept = createEffect({.Uid = 8, .Parent = monster, .IsLoop = true});
   for (const uint32_t uid : {0u, 7u, 99u}) arena.world.append(monster, DestroyEffectChild{uid});
-  arena.frames(1);
-  EXPECT_TRUE(!alive(one) && alive(other));
-  arena.frames(5);
+  arena.runFrames(1);
+  EXPECT_TRUE(!isAlive(removed) && isAlive(kept));
+  arena.runFrames(5);
   EXPECT_TRUE(arena.component<List<DestroyEffectChild>>(monster).empty()) << "requests for unknown ids are dropped";
 }
 
 TEST_F(EffectSystems, TurnsEffectWithItsCreature) {
   const Entity effect = createEffect({.AutoFlip = true, .Parent = monster, .IsLoop = true});
   arena.creature(monster).MoveForward = {-1, 0, 0};
-  arena.frames(1);
+  arena.runFrames(1);
   EXPECT_TRUE(arena.component<MatCommon>(effect).InLeft);
 }
 
@@ -76,7 +77,7 @@ TEST_F(EffectSystems, PlaysRequestedAnimations) {
                                     .StretchData = {.Enable = true, .TargetPos = {0, 4, 0}, .Time = 0.5f, .Width = 2},
                                     .IsLoop = true}),
                swinging = createEffect({.RotateData = {.Enable = true, .Speed = 180, .Radius = 2}, .IsLoop = true});
-  arena.seconds(1);
+  arena.runSeconds(1);
   EXPECT_NEAR(arena.component<LocalTransform>(growing).scale, 3, 0.1f);
   EXPECT_FALSE(arena.world.get<EntityScaleAnimation>(growing));
   EXPECT_NEAR(glm::distance(arena.position(following), {2, 0, 0}), 0, 0.05f);
@@ -96,7 +97,7 @@ TEST(DamageNumberText, AbbreviatesByLanguage) {
     for (const int glyph : DamageNumberHelper::GetIndexByNumber(number)) text.insert(text.begin(), cells[glyph]);
     return text;
   };
-  const auto expect = [&](std::string_view language, int number, const char32_t* shown) {
+  const auto expectText = [&](std::string_view language, int number, const char32_t* shown) {
     XGameSetting::LanguageBranch = language;
     EXPECT_EQ(text(number), shown) << language << " " << number;
   };
@@ -109,12 +110,12 @@ TEST(DamageNumberText, AbbreviatesByLanguage) {
                                                    {2'000'000, U"2.0M"},
                                                    {2'147'483'647, U"2.1B"},
                                                    {-25, U"25"}};
-  for (const auto& [number, shown] : cases) expect("en_US", number, shown);
-  expect("de_DE", 1234, U"1,2K");
-  expect("zh_CN", 9876, U"9876");
-  expect("zh_CN", 12'345, U"1.2万");
-  expect("zh_TW", 234'567'890, U"2.3億");
-  expect("ko_KR", 99'999, U"9.9만");
+  for (const auto& [number, shown] : cases) expectText("en_US", number, shown);
+  expectText("de_DE", 1234, U"1,2K");
+  expectText("zh_CN", 9876, U"9876");
+  expectText("zh_CN", 12'345, U"1.2万");
+  expectText("zh_TW", 234'567'890, U"2.3億");
+  expectText("ko_KR", 99'999, U"9.9만");
   XGameSetting::LanguageBranch = "en_US";
   clearFrameMemory();
 }
@@ -148,32 +149,32 @@ TEST_F(EffectSystems, StylesNumberByHitKind) {
 TEST_F(EffectSystems, AnimatesAndRemovesNumbers) {
   const int before = arena.count<LocalTransform>();
   arena.sendRequest(DamageNumberCreateBuffer{.Number = 1234, .ToScale = 1.1f, .FlyDir = {-3, 5, 0}});
-  arena.frames(1);
+  arena.runFrames(1);
   const Entity number = arena.world.singletonEntity<DamageNumberProperties>();
   EXPECT_EQ(arena.component<Children>(number).size(), 4u) << "1.2K";
-  arena.seconds(0.35f);
+  arena.runSeconds(0.35f);
   EXPECT_NEAR(arena.component<LocalTransform>(number).scale, 2, 1e-5f);
   EXPECT_LT(arena.position(number).x, -0.4f);
   EXPECT_GT(arena.position(number).y, 1.5f);
-  arena.seconds(0.5f);
+  arena.runSeconds(0.5f);
   EXPECT_EQ(arena.count<LocalTransform>(), before);
 }
 
 TEST_F(EffectSystems, KeepsNumbersOfQuickHitsReadable) {
   for (int i = 0; i < 6; ++i) {
     arena.sendRequest(DamageNumberCreateBuffer{.Number = 40, .ToScale = 1.1f});
-    arena.seconds(0.05f);
+    arena.runSeconds(0.05f);
   }
-  std::vector<vec2> shown;
+  std::vector<vec2> positions;
   arena.world.each<DamageNumberProperties, LocalTransform>(
       [&](const DamageNumberProperties& number, const LocalTransform& transform) {
-        shown.push_back(vec2(transform.position) + number.DisplayOffset);
+        positions.push_back(vec2(transform.position) + number.DisplayOffset);
       });
-  ASSERT_EQ(shown.size(), 6u);
-  for (std::size_t i = 0; i < shown.size(); ++i)
+  ASSERT_EQ(positions.size(), 6u);
+  for (std::size_t i = 0; i < positions.size(); ++i)
     for (std::size_t j = 0; j < i; ++j) {
-      const vec2 apart = glm::abs(shown[i] - shown[j]);
-      EXPECT_TRUE(apart.x > 0.45f || apart.y > 0.3f) << i << " hides " << j;
+      const vec2 distance = glm::abs(positions[i] - positions[j]);
+      EXPECT_TRUE(distance.x > 0.45f || distance.y > 0.3f) << i << " hides " << j;
     }
 }
 

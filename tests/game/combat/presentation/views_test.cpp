@@ -17,21 +17,21 @@ namespace {
 constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
 
 // Returns all values that affect how a view is drawn.
-std::vector<vec4> looksOf(Node view) {
-  std::vector<vec4> looks;
+std::vector<vec4> appearanceOf(Node view) {
+  std::vector<vec4> appearance;
   for (const Ref<Sprite>& sprite : view.findAll<Sprite>()) {
     for (int i = 0; i < static_cast<int>(Prop::None); ++i)
-      looks.push_back(sprite->material.values(static_cast<Prop>(i)));
-    looks.push_back({sprite->node.shown(), sprite->node.localScale()});
-    looks.push_back({sprite->node.opacity(), sprite->node.localPosition()});
+      appearance.push_back(sprite->material.values(static_cast<Prop>(i)));
+    appearance.push_back({sprite->node.shown(), sprite->node.localScale()});
+    appearance.push_back({sprite->node.opacity(), sprite->node.localPosition()});
   }
   for (const Ref<Particles>& emitter : view.findAll<Particles>())
-    looks.push_back({emitter->alpha, emitter->count(), emitter->playing(), 0});
-  return looks;
+    appearance.push_back({emitter->alpha, emitter->count(), emitter->playing(), 0});
+  return appearance;
 }
 
 TEST(Views, ExistForEveryResourceRow) {
-  BattleFixture stage;
+  BattleFixture battle;
   const ErrorLog errors;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable())
     EXPECT_TRUE(ResPool::TryGet<HybridBridge>(row.id)) << row.ResourcePath;
@@ -48,19 +48,19 @@ TEST(Views, ExistForEveryResourceRow) {
 }
 
 TEST(Views, AreResetWhenReused) {
-  BattleFixture stage;
+  BattleFixture battle;
   ResPool::DestroyAll();
   for (const int resource : {kBlast, kFence}) {
     const auto fresh = ResPool::TryGet<ResourceController>(resource);
-    const std::vector<vec4> looks = looksOf(fresh->node);
+    const std::vector<vec4> appearance = appearanceOf(fresh->node);
     ResPool::Recycle(fresh);
-    stage.frames(1);
+    battle.runFrames(1);
     ResPool::InitPool();
 
     std::vector<View> used;
     for (int i = 0; i < 50; ++i) {
       const auto view = ResPool::TryGet<ResourceController>(resource);
-      EXPECT_EQ(looksOf(view->node), looks);
+      EXPECT_EQ(appearanceOf(view->node), appearance);
       view->SetAlpha(0.2f);
       view->ApplyOutline(1, vec4(1));
       view->SetFpsStart(3);
@@ -70,49 +70,49 @@ TEST(Views, AreResetWhenReused) {
       if (auto monster = view->node.get<MonsterController>()) monster->PlayDead();
       used.push_back(view);
     }
-    stage.seconds(0.5f); // until the animations have ended
+    battle.runSeconds(0.5f); // until the animations have ended
     for (const View& view : used) ResPool::Recycle(view);
-    stage.frames(1);
-    EXPECT_EQ(looksOf(ResPool::TryGet<ResourceController>(resource)->node), looks) << resource;
+    battle.runFrames(1);
+    EXPECT_EQ(appearanceOf(ResPool::TryGet<ResourceController>(resource)->node), appearance) << resource;
   }
 }
 
 TEST(Views, MonsterShowsItsCurrentAction) {
-  BattleFixture stage;
-  const Entity slime = stage.monster({3, 8, 0});
-  MonsterController& view = stage.scriptOf<MonsterController>(slime);
-  const auto shown = [&] {
+  BattleFixture battle;
+  const Entity slime = battle.addMonster({3, 8, 0});
+  MonsterController& view = battle.scriptOf<MonsterController>(slime);
+  const auto shownParts = [&] {
     return std::string(view.IdleRoot.shown() ? "idle " : "") + (view.RunRoot.shown() ? "run " : "") +
            (view.Shadow.shown() ? "shadow " : "") + (view.DieRoot->node.shown() ? "death " : "");
   };
-  EXPECT_EQ(shown(), "idle shadow ");
+  EXPECT_EQ(shownParts(), "idle shadow ");
   view.SetInMove(true, 2);
-  EXPECT_EQ(shown(), "run shadow ");
+  EXPECT_EQ(shownParts(), "run shadow ");
   EXPECT_EQ(view.RunRoot.get<Sprite>()->material.get(Prop::Fps), 15) << "the animation speeds up with the movement";
   view.PlayAttack(); // this monster has no attack animation
-  EXPECT_EQ(shown(), "run shadow ");
-  const Node run = std::exchange(view.RunRoot, {});
+  EXPECT_EQ(shownParts(), "run shadow ");
+  const Node runRoot = std::exchange(view.RunRoot, {});
   view.ExitAttack(); // now it has no run animation either
-  EXPECT_EQ(shown(), "idle shadow ");
-  view.RunRoot = run;
+  EXPECT_EQ(shownParts(), "idle shadow ");
+  view.RunRoot = runRoot;
   view.PlayDead();
   view.SetInMove(false, 0);
-  EXPECT_EQ(shown(), "shadow death ");
-  stage.seconds(0.2f);
-  EXPECT_EQ(shown(), "death ");
+  EXPECT_EQ(shownParts(), "shadow death ");
+  battle.runSeconds(0.2f);
+  EXPECT_EQ(shownParts(), "death ");
 }
 
 // A hit tints a large monster less than a small one. The tint of a frozen monster doesn't depend on its size.
 TEST(Views, FrozenTintIgnoresMonsterSize) {
-  BattleFixture stage;
+  BattleFixture battle;
   const auto tint = [&](Entity monster, float scale, bool frozen) {
-    stage.world.get<LocalTransform>(monster)->scale = scale;
-    stage.world.get<CreatureProperties>(monster)->InFreeze = frozen;
-    stage.world.get<MatBlend>(monster)->Value = 0.3f;
-    stage.frames(1);
-    return stage.scriptOf<MonsterController>(monster).IdleRoot.get<Sprite>()->material.get(Prop::BlendOpacity);
+    battle.world.get<LocalTransform>(monster)->scale = scale;
+    battle.world.get<CreatureProperties>(monster)->InFreeze = frozen;
+    battle.world.get<MatBlend>(monster)->Value = 0.3f;
+    battle.runFrames(1);
+    return battle.scriptOf<MonsterController>(monster).IdleRoot.get<Sprite>()->material.get(Prop::BlendOpacity);
   };
-  const Entity small = stage.monster({3, 8, 0}), large = stage.monster({-3, 8, 0});
+  const Entity small = battle.addMonster({3, 8, 0}), large = battle.addMonster({-3, 8, 0});
   EXPECT_FLOAT_EQ(tint(large, 3, true), tint(small, 1, true));
   EXPECT_LT(tint(large, 3, false), 0.5f * tint(small, 1, false));
 }
@@ -127,8 +127,8 @@ TEST(Views, HeroFacesAimDirection) {
                      {{0.6f, 0.8f}, Side::Right, "Side"}, {{1, 0}, Side::Right, "Side"},
                      {{0, -1}, Side::Down, "Front"},      {{-1, 0}, Side::Left, "Side"},
                      {{-0.7f, -0.7f}, Side::Left, "Side"}};
-  BattleFixture stage;
-  PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
+  BattleFixture battle;
+  PlayerController& view = battle.scriptOf<PlayerController>(battle.hero);
   for (const auto& c : cases) {
     EXPECT_EQ(PlayerController::GetFaceSide(c.forward), c.side);
     view.UpdateAnimation(vec3(c.forward, 0), true, 4);
@@ -144,35 +144,35 @@ TEST(Views, HeroFacesAimDirection) {
 }
 
 TEST(Views, RevivedHeroLooksAsBefore) {
-  BattleFixture stage;
-  PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
+  BattleFixture battle;
+  PlayerController& view = battle.scriptOf<PlayerController>(battle.hero);
   for (const vec3 forward : {vec3(-1, 0, 0), vec3(0, 1, 0)}) view.UpdateAnimation(forward, false, 0);
-  const std::vector<vec4> before = looksOf(view.node);
+  const std::vector<vec4> before = appearanceOf(view.node);
   view.SetFallen(true);
-  EXPECT_NE(looksOf(view.node), before);
+  EXPECT_NE(appearanceOf(view.node), before);
   EXPECT_FALSE(view.Hud()->node.shown());
   view.SetFallen(false);
-  EXPECT_TRUE(looksOf(view.node) == before);
+  EXPECT_TRUE(appearanceOf(view.node) == before);
 }
 
 TEST(Views, HiddenHeroReappearsOnRevive) {
-  BattleFixture stage;
-  const Node view = stage.viewOf(stage.hero)->node;
-  stage.world.append(stage.hero, HybridEvent{EHybridEvent::Active, 0});
-  stage.frames(1);
+  BattleFixture battle;
+  const Node view = battle.viewOf(battle.hero)->node;
+  battle.world.append(battle.hero, HybridEvent{EHybridEvent::Active, 0});
+  battle.runFrames(1);
   EXPECT_FALSE(view.shown());
-  stage.kill(stage.hero);
-  stage.frames(2);
-  stage.world.put(stage.hero, EnterReviveTag{});
-  stage.frames(2);
+  battle.kill(battle.hero);
+  battle.runFrames(2);
+  battle.world.put(battle.hero, EnterReviveTag{});
+  battle.runFrames(2);
   EXPECT_TRUE(view.shown());
 }
 
 TEST(Views, HudShowsHeartsAndClip) {
-  BattleFixture stage;
-  PlayerHud& hud = *stage.scriptOf<PlayerController>(stage.hero).Hud();
+  BattleFixture battle;
+  PlayerHud& hud = *battle.scriptOf<PlayerController>(battle.hero).Hud();
   hud.UpdateHp(3, 5, 1);
-  stage.frames(1);
+  battle.runFrames(1);
   std::string hearts;
   for (Node heart = hud.HpGrid->node.firstChild(); heart; heart = heart.next()) {
     const Image& icon = *heart.get<Image>();
@@ -199,20 +199,20 @@ TEST(Views, CrowdNeedsFewDrawCalls) {
 }
 
 TEST(Views, UnchangedEntitiesSendNoUpdates) {
-  BattleFixture stage;
-  stage.monster({3, 8, 0});
-  const Entity one = stage.monster({-3, 8, 0});
-  stage.frames(30);
-  ViewObjectMgr& manager = *stage.world.singleton<ViewObjectMgr>();
-  const auto sent = [&] {
-    HybridMonsterSystem::run(stage.world);
+  BattleFixture battle;
+  battle.addMonster({3, 8, 0});
+  const Entity moved = battle.addMonster({-3, 8, 0});
+  battle.runFrames(30);
+  ViewObjectMgr& manager = *battle.world.singleton<ViewObjectMgr>();
+  const auto countUpdates = [&] {
+    HybridMonsterSystem::run(battle.world);
     const std::size_t count = manager.Transform.size() + manager.Material.size() + manager.Move.size();
     manager.Transform.clear(), manager.Material.clear(), manager.Move.clear();
     return count;
   };
-  EXPECT_EQ(sent(), 0u);
-  stage.world.get<LocalTransform>(one)->position.x += 1;
-  EXPECT_EQ(sent(), 1u);
+  EXPECT_EQ(countUpdates(), 0u);
+  battle.world.get<LocalTransform>(moved)->position.x += 1;
+  EXPECT_EQ(countUpdates(), 1u);
 }
 
 } // namespace

@@ -76,27 +76,28 @@ TEST_F(BattleConfig, CopiesColumnsByName) {
   EXPECT_EQ(skill->End6.Action, ESkillAction::Dash);
   EXPECT_EQ(skill->End6.Param8, 68);
   EXPECT_EQ(CacheHelper::GetDropItemConfig(world, 1001)->PickupSound, 44);
-  const NumberIndexCache& words = world.singleton<CacheProperties>()->NumberIndexCache;
-  EXPECT_EQ(words.Miss.Ids[0], 28);
-  EXPECT_EQ(words.Melt.Ids[3], 35);
+  const NumberIndexCache& numberTexts = world.singleton<CacheProperties>()->NumberIndexCache;
+  EXPECT_EQ(numberTexts.Miss.Ids[0], 28);
+  EXPECT_EQ(numberTexts.Melt.Ids[3], 35);
 }
 
 TEST_F(BattleConfig, StopsEndlessBulletSplits) {
   setTable("Bullet", "id\tSplitBulletId\n1\t1\n2\t3\n3\t2\n4\t5\n5\t0\n6\t2\n");
   ASSERT_TRUE(CacheInitialSystem::Build(world));
-  const int kept[][2] = {{1, 0}, {2, 0}, {3, 0}, {4, 5}, {5, 0}, {6, 2}};
-  for (const auto& [id, part] : kept) EXPECT_EQ(CacheHelper::GetBulletConfig(world, id)->SplitBulletId, part) << id;
+  const int expected[][2] = {{1, 0}, {2, 0}, {3, 0}, {4, 5}, {5, 0}, {6, 2}};
+  for (const auto& [id, splitBulletId] : expected)
+    EXPECT_EQ(CacheHelper::GetBulletConfig(world, id)->SplitBulletId, splitBulletId) << id;
 }
 
 TEST_F(BattleConfig, RejectsIncompleteTablesAndAllowsRetry) {
   const std::pair<const char*, const char*> broken[] = {
       {"CharacterCommon", "id\n2\n"}, {"MonsterType", "id\tDrop2\n0\t[[12,50]]\n"}, {"Skill", ""}};
   for (const auto& [table, text] : broken) {
-    const std::string good = XResource::ZipTextCache["Tables_" + std::string(table) + ".tab"].substr(3);
+    const std::string validText = XResource::ZipTextCache["Tables_" + std::string(table) + ".tab"].substr(3);
     setTable(table, text);
     EXPECT_FALSE(CacheInitialSystem::Build(world)) << table;
     EXPECT_FALSE(world.singleton<CacheProperties>());
-    setTable(table, good);
+    setTable(table, validText);
   }
   EXPECT_TRUE(CacheInitialSystem::Build(world));
 }

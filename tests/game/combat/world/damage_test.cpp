@@ -11,10 +11,10 @@ using namespace Combat;
 
 namespace {
 
-int countNotices(Arena& arena, EEventCommand kind) {
+int countNotices(Arena& arena, EEventCommand command) {
   int count = 0;
   for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(LocalPlayer(arena.world)))
-    count += notice.Type == kind;
+    count += notice.Type == command;
   return count;
 }
 
@@ -33,14 +33,14 @@ TEST(Damage, UsesShieldThenExtraThenHitPoints) {
       {{0, 0, 100}, 1e20f, {0, 0, 0}}, {{0, 0, 100}, NAN, {0, 0, 100}},
   };
   Arena arena;
-  const Entity hero = arena.hero();
+  const Entity hero = arena.addHero();
   for (const auto& c : cases) {
-    const Entity monster = arena.monster({3, 0, 0});
+    const Entity monster = arena.addMonster({3, 0, 0});
     CreatureProperties& creature = arena.creature(monster);
     creature.Shield.Value = c.before.shield;
     creature.ExtraHp = c.before.extra;
     arena.hit(monster, c.damage, hero);
-    arena.frames();
+    arena.runFrames();
     const CreatureProperties& after = arena.creature(monster);
     EXPECT_EQ(after.Shield.Value, c.after.shield) << c.damage;
     EXPECT_EQ(after.ExtraHp, c.after.extra) << c.damage;
@@ -50,30 +50,30 @@ TEST(Damage, UsesShieldThenExtraThenHitPoints) {
 
 TEST(Damage, HeroLosesOneHeartThenIsInvulnerable) {
   Arena arena;
-  const Entity hero = arena.hero();
-  const Entity monster = arena.monster({5, 0, 0});
+  const Entity hero = arena.addHero();
+  const Entity monster = arena.addMonster({5, 0, 0});
   for (int i = 0; i < 3; ++i) arena.hit(hero, 500, monster);
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(arena.creature(hero).CurHp, 2);
   arena.hit(hero, 500, monster);
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(arena.creature(hero).CurHp, 2);
-  arena.seconds(0.3f);
+  arena.runSeconds(0.3f);
   arena.addModifier(hero, {.BuffType = ::BuffType::PlayerDoubleHurt});
   arena.hit(hero, 1, monster);
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(arena.creature(hero).CurHp, 0);
 }
 
 // More bullets may hit a monster that has no hit points left.
 TEST(Damage, KillsOnceUnderSteadyFire) {
   Arena arena;
-  const Entity hero = arena.hero();
-  const Entity monster = arena.monster({3, 0, 0}, 10, ECreatureType::Boss);
+  const Entity hero = arena.addHero();
+  const Entity monster = arena.addMonster({3, 0, 0}, 10, ECreatureType::Boss);
   for (int i = 0; i < 10; ++i) {
     arena.hit(monster, 10, hero);
     arena.hit(monster, 10, hero);
-    arena.frames();
+    arena.runFrames();
   }
   EXPECT_EQ(countNotices(arena, EEventCommand::KillCount), 1);
   EXPECT_EQ(countNotices(arena, EEventCommand::GunKillCount), 1);
@@ -83,12 +83,12 @@ TEST(Damage, KillsOnceUnderSteadyFire) {
 // Damage over time can kill a boss after its attacker is gone. The kill must count, or the mission can't be won.
 TEST(Damage, BossKillCountsWithoutLivingAttacker) {
   Arena arena;
-  arena.hero();
-  const Entity boss = arena.monster({3, 0, 0}, 10, ECreatureType::Boss);
-  const Entity gone = arena.monster({4, 0, 0});
-  arena.world.destroy(gone);
-  arena.hit(boss, 10, gone);
-  arena.frames(3);
+  arena.addHero();
+  const Entity boss = arena.addMonster({3, 0, 0}, 10, ECreatureType::Boss);
+  const Entity deadAttacker = arena.addMonster({4, 0, 0});
+  arena.world.destroy(deadAttacker);
+  arena.hit(boss, 10, deadAttacker);
+  arena.runFrames(3);
   EXPECT_TRUE(arena.creature(boss).InDead);
   EXPECT_EQ(arena.world.singleton<GlobalData>()->KillBoss, 1);
   EXPECT_EQ(countNotices(arena, EEventCommand::KillCount), 0);
@@ -96,9 +96,9 @@ TEST(Damage, BossKillCountsWithoutLivingAttacker) {
 
 TEST(Damage, BuffsPreventDamageOrDeath) {
   const struct {
-    BuffData row;
+    BuffData modifier;
     float hp;
-    bool dead;
+    bool isDead;
   } cases[] = {
       {{.BuffType = ::BuffType::Invincible}, 10, false},
       {{.BuffType = ::BuffType::Dodge, .AddFactor = 1}, 10, false},
@@ -107,26 +107,26 @@ TEST(Damage, BuffsPreventDamageOrDeath) {
   };
   for (const auto& c : cases) {
     Arena arena;
-    const Entity hero = arena.hero();
-    const Entity monster = arena.monster({3, 0, 0}, 10);
-    arena.addModifier(monster, c.row);
+    const Entity hero = arena.addHero();
+    const Entity monster = arena.addMonster({3, 0, 0}, 10);
+    arena.addModifier(monster, c.modifier);
     arena.hit(monster, 20, hero);
-    arena.frames(3);
-    EXPECT_EQ(arena.creature(monster).CurHp, c.hp) << enumName(c.row.BuffType);
-    EXPECT_EQ(arena.creature(monster).InDead, c.dead) << enumName(c.row.BuffType);
+    arena.runFrames(3);
+    EXPECT_EQ(arena.creature(monster).CurHp, c.hp) << enumName(c.modifier.BuffType);
+    EXPECT_EQ(arena.creature(monster).InDead, c.isDead) << enumName(c.modifier.BuffType);
   }
 }
 
 TEST(Damage, SummonDiesInsteadOfHero) {
   Arena arena;
-  const Entity hero = arena.hero({}, Arena::kGun, 1);
+  const Entity hero = arena.addHero({}, Arena::kGun, 1);
   arena.creature(hero).Sacrifice = 1;
   arena.world.append(GlobalEntity(arena.world),
                      SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {2, 0, 0}});
-  arena.frames();
+  arena.runFrames();
   const Entity summon = (*arena.world.get<List<SummonEntities>>(hero))[0].Value;
   arena.hit(hero, 1);
-  arena.frames(3);
+  arena.runFrames(3);
   EXPECT_EQ(arena.creature(hero).CurHp, 1);
   EXPECT_FALSE(arena.creature(hero).InDead);
   EXPECT_TRUE(arena.creature(summon).InDead);
@@ -137,7 +137,7 @@ TEST(Damage, SummonDiesInsteadOfHero) {
 
 TEST(DamageAmount, UsesHeroAttributes) {
   Arena arena;
-  const Entity hero = arena.hero(), monster = arena.monster({3, 0, 0}, 2000);
+  const Entity hero = arena.addHero(), monster = arena.addMonster({3, 0, 0}, 2000);
   PlayerProperties& props = *arena.world.get<PlayerProperties>(hero);
   props.BulletAtk = 1.5f;
   props.BulletFactor = 0.2f;
@@ -158,11 +158,11 @@ TEST(DamageAmount, UsesHeroAttributes) {
   arena.addModifier(monster, {.BuffType = ::BuffType::HurtFactor, .AddFactor = -1});
   EXPECT_FLOAT_EQ(damage(shot).Damage, 19.5f);
 
-  Attack share = shot;
-  share.Calc = EDamageCalc::EnemyMaxHp;
-  share.Factor = 0.05f;
-  EXPECT_FLOAT_EQ(damage(share).Damage, 100);
-  EXPECT_EQ(damage(share).Percent, 0.05f);
+  Attack shareOfMaxHp = shot;
+  shareOfMaxHp.Calc = EDamageCalc::EnemyMaxHp;
+  shareOfMaxHp.Factor = 0.05f;
+  EXPECT_FLOAT_EQ(damage(shareOfMaxHp).Damage, 100);
+  EXPECT_EQ(damage(shareOfMaxHp).Percent, 0.05f);
 
   Attack critical = shot;
   critical.IgnoreCrit = false;
@@ -178,13 +178,13 @@ TEST(DamageAmount, SummonUsesMasterAttributes) {
   arena.config().MonsterConfig.add({.Id = 401, .Scale = 1, .AtkFac = 1, .ResId = Arena::kResource});
   arena.config().MonsterConfig.add(
       {.Id = 402, .Scale = 1, .AtkFac = 1, .ResId = Arena::kResource, .DisableSummonDmg = true});
-  const Entity hero = arena.hero(), monster = arena.monster({9, 0, 0});
+  const Entity hero = arena.addHero(), monster = arena.addMonster({9, 0, 0});
   PlayerProperties& props = *arena.world.get<PlayerProperties>(hero);
   props.SummonAtk = 3;
   props.SummonFactor = 1;
   for (const int id : {401, 402})
     arena.world.append(GlobalEntity(arena.world), SummonMonsterCreateBuffer{.MonsterId = id, .Parent = hero});
-  arena.frames();
+  arena.runFrames();
   const auto& summons = *arena.world.get<List<SummonEntities>>(hero);
   const auto damageOf = [&](Entity summon) {
     return DamageHelper::CalcDamage(arena.world, monster,
@@ -212,46 +212,46 @@ TEST(ContactDamage, HitsHeroInRangeAtIntervals) {
                                     .HpFac = 1,
                                     .AtkFac = 1,
                                     .ResId = Arena::kResource});
-  const Entity hero = arena.hero({}, Arena::kGun, 10);
-  arena.monster({0.85f, 0, 0}, 100, ECreatureType::Small, 7); // its range is 0.4 × 2
-  arena.frames(3);
+  const Entity hero = arena.addHero({}, Arena::kGun, 10);
+  arena.addMonster({0.85f, 0, 0}, 100, ECreatureType::Small, 7); // its range is 0.4 × 2
+  arena.runFrames(3);
   EXPECT_EQ(arena.creature(hero).CurHp, 10);
-  arena.monster({0, 0.75f, 0}, 100, ECreatureType::Small, 7);
-  arena.frames(2);
+  arena.addMonster({0, 0.75f, 0}, 100, ECreatureType::Small, 7);
+  arena.runFrames(2);
   EXPECT_EQ(arena.creature(hero).CurHp, 9);
-  arena.seconds(0.45f);
+  arena.runSeconds(0.45f);
   EXPECT_EQ(arena.creature(hero).CurHp, 9);
-  arena.seconds(0.1f);
+  arena.runSeconds(0.1f);
   EXPECT_EQ(arena.creature(hero).CurHp, 8);
 }
 
-BuffDotDamage burn(Entity attacker) {
+BuffDotDamage fireDamage(Entity attacker) {
   return {.BuffId = 1002, .Interval = 0.5f, .Damage = 10, .Attacker = attacker, .BuffType = ::BuffType::FireDot};
 }
 
 TEST(DamageOverTime, TicksEachInterval) {
   Arena arena;
-  const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
-  arena.world.append(monster, burn(hero));
-  arena.frames(32);
+  const Entity hero = arena.addHero(), monster = arena.addMonster({5, 0, 0});
+  arena.world.append(monster, fireDamage(hero));
+  arena.runFrames(32);
   EXPECT_EQ(arena.creature(monster).CurHp, 100); // the damage is applied in the next frame
-  arena.frames(1);
+  arena.runFrames(1);
   EXPECT_EQ(arena.creature(monster).CurHp, 90);
-  arena.seconds(1);
+  arena.runSeconds(1);
   EXPECT_EQ(arena.creature(monster).CurHp, 70);
 }
 
 TEST(DamageOverTime, DetonationDealsRemainingDamage) {
   Arena arena;
-  const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
-  arena.world.append(monster, burn(hero));
+  const Entity hero = arena.addHero(), monster = arena.addMonster({5, 0, 0});
+  arena.world.append(monster, fireDamage(hero));
   Prototype prototype;
   prototype.put(BuffProperties{.BuffId = 1002, .BuffType = ::BuffType::FireDot, .Master = monster});
   prototype.put(BuffTimeProperty{0, 2});
   prototype.put(List<BuffUpdateBuffer>{});
   arena.world.append(monster, BuffEntities{arena.world.create(prototype)});
   arena.world.append(monster, CreatureDotAction{.Type = EDotAction::CalcDot, .BuffId = 1002, .AddFac = 0.5f});
-  arena.frames(2);
+  arena.runFrames(2);
   EXPECT_NEAR(arena.creature(monster).CurHp, 80, 1); // half of four ticks
   EXPECT_TRUE(arena.world.get<List<BuffDotDamage>>(monster)->empty());
 }

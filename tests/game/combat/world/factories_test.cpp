@@ -22,21 +22,21 @@ TEST(MonsterFactory, ScalesMonsterByCreatureType) {
   Arena arena;
   arena.config().MonsterConfig.add(
       {.Id = 7, .Scale = 1, .HpFac = 2, .AtkFac = 3, .ResId = Arena::kResource, .SkillWithScale = true});
-  arena.hero();
+  arena.addHero();
   arena.world.singleton<GlobalData>()->MonsterProps.BaseHp = 10;
   const struct {
     ECreatureType type;
-    float scale, repel, skillScale;
+    float scale, repelFactor, skillScale;
   } cases[] = {{ECreatureType::Small, 1, 1, 1},
                {ECreatureType::Elite, 2.5f, 0.75f, 1.5f},
                {ECreatureType::Boss, 3.5f, 0.05f, 2}};
   for (const auto& c : cases) {
-    const Entity monster = arena.monster({5, 0, 0}, 4, c.type, 7);
+    const Entity monster = arena.addMonster({5, 0, 0}, 4, c.type, 7);
     const CreatureProperties& creature = arena.creature(monster);
     EXPECT_EQ(arena.world.get<LocalTransform>(monster)->scale, c.scale);
     EXPECT_EQ(creature.MaxHp, 80);
     EXPECT_EQ(creature.AtkValue.Atk, 3);
-    EXPECT_EQ(creature.RepelDistFactor, c.repel);
+    EXPECT_EQ(creature.RepelDistFactor, c.repelFactor);
     EXPECT_EQ(creature.ScaleWithSkill, c.skillScale);
     EXPECT_EQ(arena.world.isEnabled<GlobalClearMonsterTag>(GlobalEntity(arena.world)), c.type == ECreatureType::Boss);
   }
@@ -44,7 +44,7 @@ TEST(MonsterFactory, ScalesMonsterByCreatureType) {
 
 TEST(MonsterFactory, PlacesGroupsInRings) {
   Arena arena;
-  arena.hero();
+  arena.addHero();
   sendRequest(arena, CreateMonsterBuffer{.MonsterId = Arena::kMonster, .BornPos = {20, 0, 0}, .HpFac = 1, .Count = 8});
   RunInitialisation(arena.world, arena.frameTime);
   std::vector<vec3> positions;
@@ -59,12 +59,12 @@ TEST(MonsterFactory, PlacesGroupsInRings) {
 // pause ends.
 TEST(MonsterPause, StopsMonstersButNotSummons) {
   Arena arena;
-  const Entity hero = arena.hero();
-  GlobalMonsterPause& freeze = *arena.world.singleton<GlobalMonsterPause>();
-  freeze = {.InMonsterPause = true, .ContTime = 0.5f};
-  const Entity monster = arena.monster({5, 0, 0});
+  const Entity hero = arena.addHero();
+  GlobalMonsterPause& monsterPause = *arena.world.singleton<GlobalMonsterPause>();
+  monsterPause = {.InMonsterPause = true, .ContTime = 0.5f};
+  const Entity monster = arena.addMonster({5, 0, 0});
   sendRequest(arena, SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {-5, 0, 0}});
-  arena.frames();
+  arena.runFrames();
   const Entity summon = (*arena.world.get<List<SummonEntities>>(hero))[0].Value;
   const auto speed = [&](Entity entity) { return arena.world.get<MatCommon>(entity)->FpsFactor; };
   EXPECT_EQ(speed(monster), 0);
@@ -73,20 +73,20 @@ TEST(MonsterPause, StopsMonstersButNotSummons) {
   GlobalTime& time = *arena.world.singleton<GlobalTime>();
   const float before = time.Time;
   time.InPause = time.PauseTag = true;
-  arena.seconds(1);
+  arena.runSeconds(1);
   EXPECT_EQ(time.Time, before);
   EXPECT_EQ(speed(summon), 0);
   // Resumed and paused again between two frames: the battle stays paused.
   time.PauseTag = time.UnpauseTag = true;
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(speed(summon), 0);
   time.InPause = false;
   time.UnpauseTag = true;
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(speed(monster), 0);
   arena.creature(monster).InFreeze = true;
-  const Entity other = arena.monster({7, 0, 0});
-  arena.seconds(0.6f);
+  const Entity other = arena.addMonster({7, 0, 0});
+  arena.runSeconds(0.6f);
   EXPECT_EQ(speed(monster), 0);
   EXPECT_EQ(speed(other), 1);
 }
@@ -105,32 +105,32 @@ TEST(MonsterFactory, DestroysOwnedEntitiesWithMonster) {
   arena.config().SkillConfig.add({.Id = 9, .Trigger = {ESkillTrigger::OnHit}});
   arena.config().BuffConfig.add(
       {.Id = 7, .Duration = 60, .LayerLimit = 2, .EffectId = Arena::kResource, .BuffType = ::BuffType::Spore});
-  const Entity hero = arena.hero({}, Arena::kGun, 1000);
-  arena.seconds(1);
-  const auto everything = [&] {
+  const Entity hero = arena.addHero({}, Arena::kGun, 1000);
+  arena.runSeconds(1);
+  const auto entityCounts = [&] {
     return std::array{arena.count<LocalTransform>(), arena.count<GunProperties>(), arena.count<BuffProperties>(),
                       arena.count<SkillTag>(), arena.count<BulletProperties>()};
   };
-  const auto before = everything();
+  const auto before = entityCounts();
   std::vector<Entity> monsters;
-  for (int i = 0; i < 10; ++i) monsters.push_back(arena.monster({5, float(i), 0}, 100, ECreatureType::Elite, 7));
-  for (const Entity monster : monsters) arena.buff(monster, 7, hero);
-  arena.seconds(2);
-  EXPECT_GT(everything()[1], before[1]);
-  EXPECT_GT(everything()[2], before[2]);
-  EXPECT_GT(everything()[3], before[3]);
+  for (int i = 0; i < 10; ++i) monsters.push_back(arena.addMonster({5, float(i), 0}, 100, ECreatureType::Elite, 7));
+  for (const Entity monster : monsters) arena.requestBuff(monster, 7, hero);
+  arena.runSeconds(2);
+  EXPECT_GT(entityCounts()[1], before[1]);
+  EXPECT_GT(entityCounts()[2], before[2]);
+  EXPECT_GT(entityCounts()[3], before[3]);
   for (const Entity monster : monsters) arena.hit(monster, 1000, hero);
-  arena.seconds(6);
-  EXPECT_EQ(everything(), before);
+  arena.runSeconds(6);
+  EXPECT_EQ(entityCounts(), before);
 }
 
 TEST(MonsterFactory, ReportsSummonCountOncePerFrame) {
   Arena arena;
-  const Entity hero = arena.hero();
+  const Entity hero = arena.addHero();
   for (int i = 0; i < 3; ++i)
     sendRequest(arena, SummonMonsterCreateBuffer{
                            .MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {float(5 + i), 0, 0}});
-  arena.frames();
+  arena.runFrames();
   std::vector<double> counts;
   for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
     if (notice.Type == EEventCommand::SummonsCount) counts.push_back(notice.Param1);
@@ -147,7 +147,7 @@ TEST(BulletFactory, UsesRowValuesAsDefaults) {
                                    .PenetratingCount = -1,
                                    .BounceCount = 1,
                                    .DamageClass = EDamageType::Range});
-  const Entity hero = arena.hero(), gun = arena.creature(hero).EquipGun;
+  const Entity hero = arena.addHero(), gun = arena.creature(hero).EquipGun;
   arena.addModifier(hero, {.BuffType = ::BuffType::BulletBounce, .AddValue = 2});
   arena.addModifier(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 2});
   const auto shoot = [&](BulletCreateBuffer shot) {
@@ -178,12 +178,12 @@ TEST(BulletFactory, UsesRowValuesAsDefaults) {
 
 TEST(EffectFactory, LimitsEffectsOfAGroup) {
   Arena arena;
-  arena.hero();
-  arena.frames();
+  arena.addHero();
+  arena.runFrames();
   const int before = arena.count<EffectProperties>();
   for (int i = 0; i < 80; ++i) sendRequest(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 1});
   for (int i = 0; i < 80; ++i) sendRequest(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 3});
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 51 + 80);
 }
 
@@ -191,26 +191,26 @@ TEST(EffectFactory, LimitsEffectsOfAGroup) {
 // an id.
 TEST(EffectFactory, CancelsRequestsOnlyByNonzeroId) {
   Arena arena;
-  const Entity hero = arena.hero();
-  arena.frames();
+  const Entity hero = arena.addHero();
+  arena.runFrames();
   const int before = arena.count<EffectProperties>();
   for (const uint32_t uid : {0u, 8u}) arena.world.append(hero, DestroyEffectChild{uid});
   for (const uint32_t uid : {0u, 8u, 9u})
     sendRequest(arena, EffectCreateBuffer{.Uid = uid, .ResourceId = 1, .Parent = hero});
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 2);
   sendRequest(arena,
               EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // a removal request applies only once
-  arena.frames();
+  arena.runFrames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 3);
 }
 
 TEST(DropFactory, RestoresSavedDropsInFull) {
-  for (const int saved : {1, 500, 2'000'000'000}) {
+  for (const int savedAmount : {1, 500, 2'000'000'000}) {
     Arena arena;
-    arena.hero();
-    arena.world.singleton<GlobalData>()->StartDropExp = saved;
-    arena.world.singleton<GlobalData>()->StartDropGold = saved;
+    arena.addHero();
+    arena.world.singleton<GlobalData>()->StartDropExp = savedAmount;
+    arena.world.singleton<GlobalData>()->StartDropGold = savedAmount;
     const auto total = [&] {
       arena.world.playBack(arena.world.frameEnd);
       auto& drops = *arena.world.get<List<DropItemCreateBuffer>>(GlobalEntity(arena.world));
@@ -221,9 +221,9 @@ TEST(DropFactory, RestoresSavedDropsInFull) {
       return sum;
     };
     FactoryDropItemSystem::DropStartExp(arena.world, {});
-    EXPECT_EQ(total(), saved);
+    EXPECT_EQ(total(), savedAmount);
     FactoryDropItemSystem::DropStartGold(arena.world, {});
-    EXPECT_EQ(total(), saved);
+    EXPECT_EQ(total(), savedAmount);
   }
 }
 
@@ -231,21 +231,21 @@ TEST(BuffFactory, AddsOnePerFrameAndDiscardsSurplus) {
   Arena arena;
   arena.config().BuffConfig.add({.Id = 7, .Duration = 5, .LayerLimit = 2, .BuffType = ::BuffType::MoveSpeed});
   arena.config().BuffConfig.add({.Id = 8, .Duration = 5, .LayerLimit = 1, .BuffType = ::BuffType::Dodge});
-  arena.hero();
-  const Entity monster = arena.monster({5, 0, 0});
-  for (int i = 0; i < 100; ++i) arena.buff(monster, 7);
-  arena.buff(monster, 8);
-  arena.frames();
+  arena.addHero();
+  const Entity monster = arena.addMonster({5, 0, 0});
+  for (int i = 0; i < 100; ++i) arena.requestBuff(monster, 7);
+  arena.requestBuff(monster, 8);
+  arena.runFrames();
   EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 8, monster)); // the newest request comes first
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
   EXPECT_LE(arena.world.get<List<CreateBuffData>>(GlobalEntity(arena.world))->size(), 3u);
-  arena.frames();
+  arena.runFrames();
   EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
 }
 
 TEST(DamageNumberFactory, CreatesGlyphsFromRequest) {
   Arena arena;
-  arena.hero();
+  arena.addHero();
   arena.config().NumberIndexCache = {{{28, 24, 34, 34}}, {{28, 20, 27, 35}}};
   const struct {
     DamageNumberCreateBuffer request;
@@ -262,13 +262,13 @@ TEST(DamageNumberFactory, CreatesGlyphsFromRequest) {
     FactoryHelper::CreateDamageNumber(arena.world, c.request);
     arena.world.playBack(arena.world.initEnd);
     std::vector<int> glyphs;
-    std::vector<Entity> seen;
+    std::vector<Entity> glyphEntities;
     arena.world.each<DamageNumberChildTag, HybridLinkTag>([&](Entity entity, HybridLinkTag& view) {
       glyphs.push_back(view.Tile);
-      seen.push_back(entity);
+      glyphEntities.push_back(entity);
     });
     EXPECT_EQ(glyphs, c.glyphs) << c.request.Number;
-    for (const Entity glyph : seen) arena.world.destroy(glyph);
+    for (const Entity glyph : glyphEntities) arena.world.destroy(glyph);
   }
 }
 

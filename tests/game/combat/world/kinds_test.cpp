@@ -42,7 +42,7 @@ void walk(MoveContext& monster, SleepwalkMove& mode) {
 }
 MOVE(Sleepwalk, [](World& world) { moveMonsters<SleepwalkMove>(world, walk); })
 
-template<class Enum> Enum named(std::string_view cell) {
+template<class Enum> Enum enumeratorNamed(std::string_view cell) {
   const std::optional<Enum> member = enumFrom<Enum>(cell);
   EXPECT_TRUE(member) << cell;
   return member.value_or(Enum{});
@@ -50,48 +50,49 @@ template<class Enum> Enum named(std::string_view cell) {
 
 TEST(KindRegistry, RegistersSkillAction) {
   SkillFixture s;
-  s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 3, 1}});
-  s.frames(SkillFixture::kToAction);
+  s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {enumeratorNamed<ESkillAction>("Yawn"), 3, 1}});
+  s.runFrames(SkillFixture::kToAction);
   EXPECT_EQ(s.creature(s.enemy).CurHp, 17);
 }
 
 TEST(KindRegistry, RegistersBuff) {
   Arena arena;
-  const Entity hero = arena.hero();
-  const auto sleepy = named<::BuffType>("Sleepy");
+  const Entity hero = arena.addHero();
+  const auto sleepy = enumeratorNamed<::BuffType>("Sleepy");
   arena.config().BuffConfig.add({.Id = 7, .Duration = 1, .LayerLimit = 1, .BuffType = sleepy, .Param2 = 0.5f});
-  arena.buff(hero, 7);
-  arena.frames(3);
+  arena.requestBuff(hero, 7);
+  arena.runFrames(3);
   EXPECT_EQ(BuffHelper::GetBuffResult(arena.world, hero, sleepy).AddFactor, 0.5f);
-  arena.seconds(1.1f);
+  arena.runSeconds(1.1f);
   EXPECT_FALSE(BuffHelper::GetBuffResult(arena.world, hero, sleepy).HasMatch);
 }
 
 TEST(KindRegistry, RegistersMovement) {
   Arena arena;
-  arena.hero();
-  arena.config().MonsterConfig.add({.Id = 7,
-                                    .Scale = 1,
-                                    .Move = {.MoveMode = named<EMonsterMoveMode>("Sleepwalk"), .MoveParam1 = 2},
-                                    .HpFac = 1,
-                                    .AtkFac = 1,
-                                    .ResId = Arena::kResource});
-  const Entity monster = arena.monster({5, 0, 0}, 100, ECreatureType::Small, 7);
+  arena.addHero();
+  arena.config().MonsterConfig.add(
+      {.Id = 7,
+       .Scale = 1,
+       .Move = {.MoveMode = enumeratorNamed<EMonsterMoveMode>("Sleepwalk"), .MoveParam1 = 2},
+       .HpFac = 1,
+       .AtkFac = 1,
+       .ResId = Arena::kResource});
+  const Entity monster = arena.addMonster({5, 0, 0}, 100, ECreatureType::Small, 7);
   const float before = arena.position(monster).y;
-  arena.seconds(1);
+  arena.runSeconds(1);
   EXPECT_NEAR(arena.position(monster).y - before, 2, 0.2f);
 }
 
-template<class Kinds, class Enum> void expectAll(std::string_view except = "None") {
+template<class Kinds, class Enum> void expectAllRegistered(std::string_view skipped = "None") {
   for (const Member& member : membersOf(Enum{}))
-    EXPECT_TRUE(member.name == except || Kinds::find(static_cast<Enum>(member.value)))
+    EXPECT_TRUE(member.name == skipped || Kinds::find(static_cast<Enum>(member.value)))
         << member.name << " is not registered";
 }
 
 TEST(KindRegistry, CoversEveryTableEnumerator) {
-  expectAll<ActionKinds, ESkillAction>();
-  expectAll<BuffKinds, ::BuffType>();
-  expectAll<MoveKinds, EMonsterMoveMode>();
+  expectAllRegistered<ActionKinds, ESkillAction>();
+  expectAllRegistered<BuffKinds, ::BuffType>();
+  expectAllRegistered<MoveKinds, EMonsterMoveMode>();
 }
 
 TEST(KindRegistry, ErrorsNameRowAndAction) {
@@ -100,8 +101,8 @@ TEST(KindRegistry, ErrorsNameRowAndAction) {
     if (level == Log::Error) reported = line;
   });
   SkillFixture s;
-  s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 0, 10}});
-  s.frames(SkillFixture::kToAction);
+  s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {enumeratorNamed<ESkillAction>("Yawn"), 0, 10}});
+  s.runFrames(SkillFixture::kToAction);
   removeLogSink(sink);
   EXPECT_EQ(reported, "too loud (Skill, row 1, Yawn)");
 }

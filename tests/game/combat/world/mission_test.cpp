@@ -16,8 +16,8 @@ TEST(Mission, EndsByRuleOfChallengeType) {
     EChallengeType type;
     float time;
     int killedBosses;
-    ECreatureType alive;
-    float factor;
+    ECreatureType aliveType;
+    float timeFactor;
     bool won;
   } cases[] = {
       {EChallengeType::None, 605, 1, ECreatureType::Small, 1, true},
@@ -31,13 +31,13 @@ TEST(Mission, EndsByRuleOfChallengeType) {
   };
   for (const auto& c : cases) {
     Arena arena;
-    arena.hero();
-    arena.monster({5, 0, 0}, 100, c.alive);
+    arena.addHero();
+    arena.addMonster({5, 0, 0}, 100, c.aliveType);
     GlobalData& mission = *arena.world.singleton<GlobalData>();
     mission.Type = c.type;
     mission.KillBoss = c.killedBosses;
-    *arena.world.singleton<GlobalTime>() = {.Time = c.time, .TotalTime = 600, .TimeFactor = c.factor};
-    arena.frames();
+    *arena.world.singleton<GlobalTime>() = {.Time = c.time, .TotalTime = 600, .TimeFactor = c.timeFactor};
+    arena.runFrames();
     EXPECT_EQ(mission.MissionEndStep, int(c.won)) << &c - cases;
   }
 }
@@ -48,40 +48,40 @@ TEST(Mission, CollectsGoldBeforeReportingVictory) {
       {.Id = 1001, .ResourceId = Arena::kResource, .Scale = 1, .Speed = 5, .Action = EDropItemAction::AddGold});
   arena.config().DropItemConfig.add(
       {.Id = 1006, .ResourceId = Arena::kResource, .Scale = 1, .Speed = 5, .Action = EDropItemAction::AddExp});
-  const Entity hero = arena.hero();
+  const Entity hero = arena.addHero();
   for (const int id : {1001, 1006})
     arena.world.append(GlobalEntity(arena.world),
                        DropItemCreateBuffer{.DropItemId = id, .Pos = {50, 0, 0}, .Count = 1});
   arena.world.singleton<GlobalData>()->Type = EChallengeType::Slime;
   arena.world.singleton<GlobalTime>()->Time = 600;
-  const auto flying = [&] {
+  const auto flyingItems = [&] {
     std::vector<int> ids;
     arena.world.each<DropItemFlyTag, DropItemProperties>(
         [&](DropItemFlyTag&, DropItemProperties& item) { ids.push_back(item.Id); });
     return ids;
   };
-  arena.seconds(1.9f);
-  EXPECT_TRUE(flying().empty());
-  arena.seconds(0.3f);
-  EXPECT_EQ(flying(), std::vector<int>{1001});
+  arena.runSeconds(1.9f);
+  EXPECT_TRUE(flyingItems().empty());
+  arena.runSeconds(0.3f);
+  EXPECT_EQ(flyingItems(), std::vector<int>{1001});
   const auto victories = [&] {
     int count = 0;
     for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
       count += notice.Type == EEventCommand::MissionWin;
     return count;
   };
-  arena.seconds(2.7f);
+  arena.runSeconds(2.7f);
   EXPECT_EQ(victories(), 0);
-  arena.seconds(3);
+  arena.runSeconds(3);
   EXPECT_EQ(victories(), 1);
 }
 
 TEST(Mission, SmallMonstersDieWhenBossAppears) {
   Arena arena;
-  arena.hero();
-  const Entity small = arena.monster({5, 0, 0}), elite = arena.monster({7, 0, 0}, 100, ECreatureType::Elite);
-  const Entity boss = arena.monster({9, 0, 0}, 100, ECreatureType::Boss);
-  arena.frames(2);
+  arena.addHero();
+  const Entity small = arena.addMonster({5, 0, 0}), elite = arena.addMonster({7, 0, 0}, 100, ECreatureType::Elite);
+  const Entity boss = arena.addMonster({9, 0, 0}, 100, ECreatureType::Boss);
+  arena.runFrames(2);
   EXPECT_TRUE(arena.creature(small).InDead);
   EXPECT_FALSE(arena.creature(elite).InDead);
   EXPECT_FALSE(arena.creature(boss).InDead);
@@ -91,9 +91,10 @@ TEST(Mission, SmallMonstersDieWhenBossAppears) {
 
 TEST(PhysicsHelper, FindsCreaturesByTeamAndState) {
   Arena arena;
-  const Entity hero = arena.hero();
-  const Entity near = arena.monster({1, 0, 0}), far = arena.monster({0, 3, 0}), dead = arena.monster({-2, 0, 0});
-  arena.frames();
+  const Entity hero = arena.addHero();
+  const Entity near = arena.addMonster({1, 0, 0}), far = arena.addMonster({0, 3, 0}),
+               dead = arena.addMonster({-2, 0, 0});
+  arena.runFrames();
   arena.creature(dead).InDead = true;
   arena.creature(near).InDash = true;
   using namespace PhysicsHelper;
@@ -110,23 +111,23 @@ TEST(PhysicsHelper, FindsCreaturesByTeamAndState) {
 
 TEST(PhysicsHelper, MovesAlongWalls) {
   Arena arena;
-  arena.hero({-50, 0, 0});
+  arena.addHero({-50, 0, 0});
   Prototype wall;
   wall.put(LocalTransform{{5, 0, 0}, 2});
   wall.put(Body{.halfSize = vec2(0.5f, 5), .layer = PhysicsLayers::Obstacle});
   arena.world.create(wall);
-  arena.frames();
-  const auto move = [&](vec3 from, vec3 way) { return PhysicsHelper::Move(arena.world, from, way, 1); };
+  arena.runFrames();
+  const auto move = [&](vec3 from, vec3 direction) { return PhysicsHelper::Move(arena.world, from, direction, 1); };
   EXPECT_EQ(move({2, 0, 0}, {1, 0, 0}), vec3(3, 0, 0));
   EXPECT_EQ(move({3.5f, 0, 0}, {1, 0, 0}), vec3(3.5f, 0, 0));
-  const vec3 along = move({3.8f, 0, 0}, normalizeOrZero(vec3(1, 1, 0)));
-  EXPECT_NEAR(along.x, 3.8f, 1e-5f);
-  EXPECT_NEAR(along.y, 1, 1e-5f);
+  const vec3 slideEnd = move({3.8f, 0, 0}, normalizeOrZero(vec3(1, 1, 0)));
+  EXPECT_NEAR(slideEnd.x, 3.8f, 1e-5f);
+  EXPECT_NEAR(slideEnd.y, 1, 1e-5f);
 }
 
 TEST(CreatureMovement, AppliesSpeedAndDistanceBuffs) {
   Arena arena;
-  const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
+  const Entity hero = arena.addHero(), monster = arena.addMonster({5, 0, 0});
   EXPECT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 4);
   arena.world.get<PlayerProperties>(hero)->Weak = 0.25f;
   EXPECT_FLOAT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 3.2f);

@@ -49,7 +49,7 @@ protected:
   static void setTable(const std::string& table, const std::string& text) {
     XResource::ZipTextCache["Tables_" + table + ".tab"] = "\xEF\xBB\xBF" + text;
   }
-  void begin(float frameTime = 0.02f) { RunInitialisation(world, frameTime); }
+  void runInitialisation(float frameTime = 0.02f) { RunInitialisation(world, frameTime); }
   const GlobalData& data() { return *world.singleton<GlobalData>(); }
   const GlobalTime& time() { return *world.singleton<GlobalTime>(); }
 };
@@ -58,7 +58,7 @@ TEST_F(BattleSetup, StartsNewMission) {
   param.TotalDropGold = 100;
   param.PlayerProps.GoldFac = 0.5f;
   param.Heroes = {{.HeroId = 601}, {.HeroId = 602}};
-  begin();
+  runInitialisation();
   EXPECT_TRUE(world.singleton<GlobalInitialized>());
   EXPECT_FALSE(world.singleton<GlobalInitTag>());
   EXPECT_EQ(data().PoolId, 3);
@@ -73,7 +73,7 @@ TEST_F(BattleSetup, RestoresSavedFight) {
   param.StartDropExp = -5;
   param.StartEnemies = {{7, ECreatureType::Elite, 2, 1}, {8, ECreatureType(99), 1, 1}, {9, {}, 2'000'000'000, 1}};
   param.SceneId = 2;
-  begin();
+  runInitialisation();
   EXPECT_EQ(time().Time, 95);
   EXPECT_EQ(time().MissionTime, 89);
   EXPECT_EQ(time().DynamicSpawnStartTime, 110);
@@ -89,7 +89,7 @@ TEST_F(BattleSetup, FailsWithoutRequiredRows) {
     param.MissionId = mission;
     param.SceneId = scene;
     world.put(GlobalEntity(world), GlobalInitTag{});
-    begin();
+    runInitialisation();
     EXPECT_TRUE(world.singleton<GlobalInitFailed>()) << mission << ", " << scene;
     EXPECT_FALSE(world.singleton<GlobalInitialized>());
     world.drop<GlobalInitFailed>(GlobalEntity(world));
@@ -97,16 +97,16 @@ TEST_F(BattleSetup, FailsWithoutRequiredRows) {
 }
 
 TEST_F(BattleSetup, SeedsRandomFromFirstFrameLength) {
-  begin(0.02f);
+  runInitialisation(0.02f);
   EXPECT_EQ(world.singleton<RandomSeeds>()->state, Random::seeded(200000).state);
 }
 
-struct Piece {
+struct MapPiece {
   int x, y, id;
 };
 
 // Returns the "MapList" row of each grid cell for which a view was requested.
-std::map<std::pair<int, int>, int> mapOf(World& world) {
+std::map<std::pair<int, int>, int> requestedPieces(World& world) {
   std::map<std::pair<int, int>, int> pieces;
   world.each<HybridLinkTag, LocalTransform>([&](HybridLinkTag& view, LocalTransform& transform) {
     if (view.Type != HybridType::Map) return;
@@ -119,17 +119,17 @@ std::map<std::pair<int, int>, int> mapOf(World& world) {
 
 TEST_F(BattleSetup, PlacesWallsBeyondMapLimits) {
   param.SceneId = 2; // 2 wide, 4 high
-  begin();
-  begin();
-  const auto pieces = mapOf(world);
+  runInitialisation();
+  runInitialisation();
+  const auto pieces = requestedPieces(world);
   EXPECT_EQ(pieces.size(), 121u);
-  for (const auto [x, y, id] : {Piece{0, 0, 12}, {1, -1, 12}, {-1, 0, 13}, {2, 0, 14}, {2, 3, 15}, {-1, -2, 16}})
+  for (const auto [x, y, id] : {MapPiece{0, 0, 12}, {1, -1, 12}, {-1, 0, 13}, {2, 0, 14}, {2, 3, 15}, {-1, -2, 16}})
     EXPECT_EQ(pieces.at({x, y}), id) << x << ", " << y;
 }
 
 TEST_F(BattleSetup, ExtendsMapAroundHero) {
-  begin();
-  begin();
+  runInitialisation();
+  runInitialisation();
   Prototype prototype;
   prototype.put(LocalTransform{{9.9f, 0, 0}});
   prototype.put(LocalPlayerTag{});
@@ -137,8 +137,8 @@ TEST_F(BattleSetup, ExtendsMapAroundHero) {
   const auto sizeAt = [&](vec3 position) {
     world.get<LocalTransform>(hero)->position = position;
     world.drop<GlobalInitialized>(GlobalEntity(world)); // stops all systems but the map's
-    begin();
-    return mapOf(world).size();
+    runInitialisation();
+    return requestedPieces(world).size();
   };
   EXPECT_EQ(sizeAt({4.9f, 0, 0}), 121u);
   EXPECT_EQ(sizeAt({5, 0, 0}), 132u); // one more column
@@ -149,9 +149,9 @@ TEST_F(BattleSetup, ExtendsMapAroundHero) {
 
 TEST_F(BattleSetup, LeavesHolesWithoutWallPieces) {
   param.SceneId = 4;
-  begin();
-  begin();
-  EXPECT_EQ(mapOf(world).size(), 9u);
+  runInitialisation();
+  runInitialisation();
+  EXPECT_EQ(requestedPieces(world).size(), 9u);
 }
 
 } // namespace

@@ -21,8 +21,8 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kPut = "/vantor/save_data.php";
-constexpr const char* kGet = "/vantor/get_save.php";
+constexpr const char* kUploadPath = "/vantor/save_data.php";
+constexpr const char* kDownloadPath = "/vantor/get_save.php";
 constexpr const char* kWrongPassword = "密码未被接受, 进度只保存在这台设备上";
 
 struct Screen : UiFixture {
@@ -136,22 +136,22 @@ struct CloudSyncTest : LobbyTest {
     runSlowlyUntil([] { return false; }, 50); // lets the service answer earlier requests
     for (int i = 0; i < 610; ++i) frame();
   }
-  static Node question() { return UiFixture::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
+  static Node okButton() { return UiFixture::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
   // Returns whether a question is shown before `over` is true, and answers it.
-  template<class Condition> bool answerIfAsked(bool take, Condition&& over) {
-    runSlowlyUntil([&] { return question() || over(); });
-    const bool asks = bool(question());
-    if (asks) answer(take);
+  template<class Condition> bool answerIfAsked(bool takesCloudSave, Condition&& isOver) {
+    runSlowlyUntil([&] { return okButton() || isOver(); });
+    const bool asks = bool(okButton());
+    if (asks) answer(takesCloudSave);
     else runSlowlyUntil([] { return false; }, 50); // lets the response arrive
     return asks;
   }
-  void answer(bool take) {
-    tap(take);
-    if (!take && question()) tap(overwritesCloud); // the second question: overwrite the account's save?
+  void answer(bool takesCloudSave) {
+    tapAnswer(takesCloudSave);
+    if (!takesCloudSave && okButton()) tapAnswer(overwritesCloud); // the second question: overwrite the account's save?
   }
-  void tap(bool yes) {
+  void tapAnswer(bool yes) {
     runSlowlyUntil([] { return false; }, 50); // until the popup is open
-    EXPECT_TRUE(player::tap(yes ? question() : question().parent().find("BtnCancel")));
+    EXPECT_TRUE(player::tap(yes ? okButton() : okButton().parent().find("BtnCancel")));
     runSlowlyUntil([] { return false; }, 100);
   }
 
@@ -162,14 +162,14 @@ struct CloudSyncTest : LobbyTest {
     Player::Save(true);
   }
   // Wins and waits for the upload. Returns whether the player was asked a question.
-  bool play(bool take = false) {
+  bool winAndUpload(bool takesCloudSave = false) {
     runOneMinute();
     win();
-    return answerIfAsked(take, [&] { return !FirebaseTools::IsLinked() || cloudWins() == localWins(); });
+    return answerIfAsked(takesCloudSave, [&] { return !FirebaseTools::IsLinked() || cloudWins() == localWins(); });
   }
-  bool link(bool take = false) {
+  bool signIn(bool takesCloudSave = false) {
     const Task<bool> linked = lobby.start(FirebaseTools::LoginWithGoogle);
-    const bool asked = answerIfAsked(take, [&] { return linked.done(); });
+    const bool asked = answerIfAsked(takesCloudSave, [&] { return linked.done(); });
     EXPECT_TRUE(runSlowlyUntil([&] { return linked.done(); }));
     return asked;
   }
@@ -182,79 +182,79 @@ struct CloudSyncTest : LobbyTest {
 };
 
 TEST_F(CloudSyncTest, SharesSaveBetweenTwoDevices) {
-  play();
-  EXPECT_FALSE(link());
+  winAndUpload();
+  EXPECT_FALSE(signIn());
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
 
   switchDevice("tablet");
-  play();
-  EXPECT_TRUE(link(false));
+  winAndUpload();
+  EXPECT_TRUE(signIn(false));
   EXPECT_FALSE(FirebaseTools::IsLinked());
   EXPECT_EQ(localWins(), Wins{"tablet2"});
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
-  EXPECT_TRUE(link(true));
+  EXPECT_TRUE(signIn(true));
   EXPECT_TRUE(FirebaseTools::IsLinked());
   switchDevice("tablet"); // the game restarts after loading a save
   EXPECT_EQ(localWins(), Wins{"phone1"});
-  EXPECT_FALSE(play());
+  EXPECT_FALSE(winAndUpload());
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
 
   switchDevice("phone"); // still has its old save
-  EXPECT_TRUE(play(false));
+  EXPECT_TRUE(winAndUpload(false));
   EXPECT_TRUE(FirebaseTools::IsLinked());
   switchDevice("phone");
-  EXPECT_FALSE(play()) << "the player is asked only once";
+  EXPECT_FALSE(winAndUpload()) << "the player is asked only once";
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
   EXPECT_EQ(upload(), 1) << "a manual upload is allowed";
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone4", "phone5"}));
-  EXPECT_FALSE(play());
+  EXPECT_FALSE(winAndUpload());
   EXPECT_EQ(cloudWins(), localWins());
 
   FirebaseTools::Logout();
-  EXPECT_FALSE(play());
+  EXPECT_FALSE(winAndUpload());
   EXPECT_NE(cloudWins(), localWins());
-  EXPECT_FALSE(link()) << "the cloud save comes from this device";
+  EXPECT_FALSE(signIn()) << "the cloud save comes from this device";
   EXPECT_EQ(cloudWins(), localWins());
 
   switchDevice("tablet");
-  EXPECT_TRUE(play(true));
+  EXPECT_TRUE(winAndUpload(true));
   EXPECT_EQ(localWins(), cloudWins());
 }
 
 TEST_F(CloudSyncTest, OverwritesCloudSaveOnRequest) {
-  play();
-  EXPECT_FALSE(link());
+  winAndUpload();
+  EXPECT_FALSE(signIn());
   switchDevice("tablet");
-  EXPECT_TRUE(link(true));
+  EXPECT_TRUE(signIn(true));
   switchDevice("tablet");
-  play();
+  winAndUpload();
   switchDevice("phone");
   overwritesCloud = true;
-  EXPECT_TRUE(play(false));
+  EXPECT_TRUE(winAndUpload(false));
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone3"}));
-  EXPECT_FALSE(play());
+  EXPECT_FALSE(winAndUpload());
   EXPECT_EQ(cloudWins(), localWins());
 }
 
 TEST_F(CloudSyncTest, AsksAgainAfterNewSignIn) {
-  play();
-  EXPECT_FALSE(link());
+  winAndUpload();
+  EXPECT_FALSE(signIn());
   switchDevice("tablet");
-  EXPECT_TRUE(link(true));
+  EXPECT_TRUE(signIn(true));
   switchDevice("tablet");
-  play();
+  winAndUpload();
   switchDevice("phone");
-  EXPECT_TRUE(play(false));
+  EXPECT_TRUE(winAndUpload(false));
   FirebaseTools::Logout();
-  EXPECT_TRUE(link(false));
+  EXPECT_TRUE(signIn(false));
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet2"}));
   FirebaseTools::Logout();
-  EXPECT_TRUE(link(true));
+  EXPECT_TRUE(signIn(true));
   EXPECT_EQ(localWins(), (Wins{"phone1", "tablet2"}));
 }
 
 TEST_F(CloudSyncTest, FailedSignInShowsReason) {
-  EXPECT_FALSE(link());
+  EXPECT_FALSE(signIn());
   const struct {
     const char* password;
     std::optional<ScriptedService::Fault> fault;
@@ -268,19 +268,19 @@ TEST_F(CloudSyncTest, FailedSignInShowsReason) {
   for (const auto& c : cases) {
     password = c.password;
     switchDevice("tablet");
-    if (c.fault) service->fail(kGet, *c.fault, c.times);
-    EXPECT_FALSE(link());
+    if (c.fault) service->fail(kDownloadPath, *c.fault, c.times);
+    EXPECT_FALSE(signIn());
     EXPECT_FALSE(FirebaseTools::IsLinked());
     EXPECT_EQ(std::exchange(messages, {}), std::vector{G::R(c.text)});
   }
 }
 
 TEST_F(CloudSyncTest, ReportsRejectedPasswordOnce) {
-  EXPECT_FALSE(link());
+  EXPECT_FALSE(signIn());
   password = "another";
   switchDevice("phone");
   const auto uploads = [&] {
-    return std::ranges::count(service->requests(), kPut, &ScriptedService::RecordedRequest::path);
+    return std::ranges::count(service->requests(), kUploadPath, &ScriptedService::RecordedRequest::path);
   };
   FakeScene::switchTo(ScenePath::FightScene);
   for (const int upload : {1, 2}) {
@@ -300,33 +300,33 @@ TEST_F(CloudSyncTest, ReportsRejectedPasswordOnce) {
 TEST_F(CloudSyncTest, PreservesUnicodeText) {
   const std::string name = "Zoë 夜 ليل 🌙\x7F\t";
   Player::data()->orders.push_back({.oId = name});
-  EXPECT_FALSE(link());
+  EXPECT_FALSE(signIn());
   EXPECT_EQ(cloudWins(), Wins{name});
 }
 
 // The upload arrives, but its response is lost.
 TEST_F(CloudSyncTest, AcceptsOwnSaveAfterLostResponse) {
-  EXPECT_FALSE(link());
-  service->fail(kPut, {.dropResponse = true}, 3);
-  EXPECT_FALSE(play());
+  EXPECT_FALSE(signIn());
+  service->fail(kUploadPath, {.dropResponse = true}, 3);
+  EXPECT_FALSE(winAndUpload());
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
   switchDevice("phone");
-  EXPECT_FALSE(play());
+  EXPECT_FALSE(winAndUpload());
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone2"}));
 }
 
 TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
-  play();
-  EXPECT_FALSE(link());
+  winAndUpload();
+  EXPECT_FALSE(signIn());
   switchDevice("tablet");
-  play();
+  winAndUpload();
   lobby.start(FirebaseTools::LoginWithGoogle);
-  ASSERT_TRUE(runSlowlyUntil([] { return bool(question()); }));
+  ASSERT_TRUE(runSlowlyUntil([] { return bool(okButton()); }));
   EXPECT_TRUE(LocalStorage::Flush()); // writes the local record before the kill
   killGame();
   startGameOn("tablet");
   EXPECT_TRUE(FirebaseTools::IsLinked()) << "the sign-in survives a restart";
-  EXPECT_TRUE(play(false));
+  EXPECT_TRUE(winAndUpload(false));
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
   EXPECT_EQ(localWins(), (Wins{"tablet2", "tablet3"}));
 }
@@ -335,21 +335,22 @@ TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
 // For another sequence: --gtest_shuffle --gtest_random_seed=N
 TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
   std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
-  const auto chance = [&](unsigned of) { return random() % of == 0; };
-  const auto holds = [](const Wins& all, const Wins& some) { return std::ranges::includes(all, some); };
-  std::map<std::string, Wins> written;
-  std::string story;
+  const auto chance = [&](unsigned oneIn) { return random() % oneIn == 0; };
+  const auto includesAll = [](const Wins& all, const Wins& subset) { return std::ranges::includes(all, subset); };
+  std::map<std::string, Wins> savedWins;
+  std::string actionLog;
   for (int step = 0; step < 40 && !HasFailure(); ++step) {
     const Wins account = cloudWins();
-    bool taken = false;
+    bool tookCloudSave = false;
     runOneMinute();
     if (chance(5))
-      service->fail(kPut, {.dropResponse = true}, 1 + static_cast<int>(random() % 3)),
-          story += "upload response lost, ";
-    if (chance(8)) service->fail(kGet, {.status = 500}, 3), story += "cloud save unreadable, ";
+      service->fail(kUploadPath, {.dropResponse = true}, 1 + static_cast<int>(random() % 3)),
+          actionLog += "upload response lost, ";
+    if (chance(8)) service->fail(kDownloadPath, {.status = 500}, 3), actionLog += "cloud save unreadable, ";
 
     const unsigned action = random() % 5;
-    story += deviceName + std::array{" wins, ", " links, ", " unlinks, ", " uploads, ", " wins and links, "}[action];
+    actionLog +=
+        deviceName + std::array{" wins, ", " links, ", " unlinks, ", " uploads, ", " wins and links, "}[action];
     if (action == 0 || action == 4) win();
     if (action == 1 || action == 4) lobby.start(FirebaseTools::LoginWithGoogle);
     if (action == 2) FirebaseTools::Logout();
@@ -357,25 +358,25 @@ TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
     if (chance(5)) {
       runSlowlyUntil([] { return false; }, static_cast<int>(random() % 100));
       service = nullptr;
-      story += "the service ends, ";
+      actionLog += "the service ends, ";
     }
     const bool killed = chance(4);
-    runSlowlyUntil([] { return bool(question()); }, killed ? static_cast<int>(random() % 100) : 200);
-    if (!killed && question()) {
-      taken = chance(2);
-      story += taken ? "takes, " : "keeps, ";
-      answer(taken);
+    runSlowlyUntil([] { return bool(okButton()); }, killed ? static_cast<int>(random() % 100) : 200);
+    if (!killed && okButton()) {
+      tookCloudSave = chance(2);
+      actionLog += tookCloudSave ? "takes, " : "keeps, ";
+      answer(tookCloudSave);
     }
     if (killed) killGame();
     else stopGame();
-    story += killed ? "is killed; " : "stops; ";
+    actionLog += killed ? "is killed; " : "stops; ";
     service = nullptr; // a restarted service keeps the saves that it has received
     startService();
 
     startGameOn(deviceName);
-    EXPECT_TRUE(taken || holds(localWins(), written[deviceName])) << story;
-    EXPECT_TRUE(action == 3 || holds(cloudWins(), account)) << story;
-    written[deviceName] = localWins();
+    EXPECT_TRUE(tookCloudSave || includesAll(localWins(), savedWins[deviceName])) << actionLog;
+    EXPECT_TRUE(action == 3 || includesAll(cloudWins(), account)) << actionLog;
+    savedWins[deviceName] = localWins();
     if (chance(2)) switchDevice(deviceName == "phone" ? "tablet" : "phone");
   }
 }

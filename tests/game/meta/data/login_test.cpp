@@ -19,9 +19,9 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGet = "/vantor/get_save.php";
-constexpr const char* kPut = "/vantor/save_data.php";
-constexpr int64_t kLocal = 111, kCloud = 222; // createTime of the local record and of the account's
+constexpr const char* kDownloadPath = "/vantor/get_save.php";
+constexpr const char* kUploadPath = "/vantor/save_data.php";
+constexpr int64_t kLocalCreateTime = 111, kCloudCreateTime = 222; // createTime of the local record and of the account's
 
 // A UI that can show questions.
 struct Screen : UiFixture {
@@ -52,7 +52,7 @@ struct LoginTest : LobbyTest {
   void wait(const Task<>& task) {
     EXPECT_TRUE(runUntil([&] { return task.done(); }));
   }
-  static std::string record(int64_t createTime, const std::string& id = "") {
+  static std::string makeRecord(int64_t createTime, const std::string& id = "") {
     const auto data = PlayerSystem::Create();
     data->player->createTime = createTime;
     data->player->id = id;
@@ -97,40 +97,65 @@ struct LoginTest : LobbyTest {
 };
 
 TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
-  enum Who { Nobody, Guest, Linked };
+  enum AccountState { SignedOut, Guest, Linked };
   const struct {
     const char* name;
-    Who account;
+    AccountState account;
     bool hasLocal;
-    std::string cloudSave;         // save of the account before the login
-    ScriptedService::Fault fault;  // fault of the service during the login
-    int64_t gets, cloudAfterwards; // createTime of the loaded record, and of the account's save after a victory
+    std::string cloudSave;        // save of the account before the login
+    ScriptedService::Fault fault; // fault of the service during the login
+    int64_t loadedCreateTime,
+        cloudAfterWin; // createTime of the loaded record, and of the account's save after a victory
   } cases[] = {
-      {"a known device", Nobody, true, "", {}, kLocal, 0},
-      {"a new device", Nobody, false, "", {}, now, 0},
-      {"a guest", Guest, true, "", {}, kLocal, 0},
+      {"a known device", SignedOut, true, "", {}, kLocalCreateTime, 0},
+      {"a new device", SignedOut, false, "", {}, now, 0},
+      {"a guest", Guest, true, "", {}, kLocalCreateTime, 0},
       {"a new guest", Guest, false, "", {}, now, 0},
-      {"an account without a record", Linked, true, "", {}, kLocal, kLocal},
-      {"an account with another record", Linked, true, record(kCloud), {}, kLocal, kCloud},
-      {"a new device of a known player", Linked, false, record(kCloud), {}, kCloud, kCloud},
+      {"an account without a record", Linked, true, "", {}, kLocalCreateTime, kLocalCreateTime},
+      {"an account with another record",
+       Linked,
+       true,
+       makeRecord(kCloudCreateTime),
+       {},
+       kLocalCreateTime,
+       kCloudCreateTime},
+      {"a new device of a known player",
+       Linked,
+       false,
+       makeRecord(kCloudCreateTime),
+       {},
+       kCloudCreateTime,
+       kCloudCreateTime},
       {"a new player with an account", Linked, false, "", {}, now, now},
-      {"the service hangs up", Linked, false, record(kCloud), {.dropResponse = true}, now, kCloud},
-      {"the service is broken", Linked, false, record(kCloud), {.status = 500}, now, kCloud},
-      {"the response is not JSON", Linked, false, record(kCloud), {.body = "<html>"}, now, kCloud},
+      {"the service hangs up",
+       Linked,
+       false,
+       makeRecord(kCloudCreateTime),
+       {.dropResponse = true},
+       now,
+       kCloudCreateTime},
+      {"the service is broken", Linked, false, makeRecord(kCloudCreateTime), {.status = 500}, now, kCloudCreateTime},
+      {"the response is not JSON",
+       Linked,
+       false,
+       makeRecord(kCloudCreateTime),
+       {.body = "<html>"},
+       now,
+       kCloudCreateTime},
       {"the account's record is cut off",
        Linked,
        false,
-       record(kCloud),
+       makeRecord(kCloudCreateTime),
        {.body = R"({"status":"success","jsonstr":"{\"player\":{"})"},
        now,
-       kCloud},
+       kCloudCreateTime},
       {"the account's record has no player",
        Linked,
        false,
-       record(kCloud),
+       makeRecord(kCloudCreateTime),
        {.body = R"({"status":"success","jsonstr":"{}"})"},
        now,
-       kCloud},
+       kCloudCreateTime},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
@@ -138,83 +163,83 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
     restart();
     LocalStorage::Clear();
     if (!c.cloudSave.empty()) uploadSave(c.cloudSave);
-    if (c.hasLocal) LocalStorage::Put("player", record(kLocal));
+    if (c.hasLocal) LocalStorage::Put("player", makeRecord(kLocalCreateTime));
     accounts->user.reset();
     if (c.account == Guest) accounts->user = User{"guest"};
     if (c.account == Linked) signIn();
-    service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status || c.fault.dropResponse ? 3 : 0);
+    service.fail(kDownloadPath, c.fault, c.fault.body ? 1 : c.fault.status || c.fault.dropResponse ? 3 : 0);
 
     ASSERT_TRUE(login());
-    EXPECT_EQ(Player::data()->player->createTime, c.gets);
+    EXPECT_EQ(Player::data()->player->createTime, c.loadedCreateTime);
     EXPECT_TRUE(ItemsSystem::hasEnoughItem(201, 1));
     win();
     answer(false);
     signIn();
-    EXPECT_EQ(cloudCreateTime(), c.cloudAfterwards);
+    EXPECT_EQ(cloudCreateTime(), c.cloudAfterWin);
   }
 }
 
 // The service failed during the first login, so a new record was created. Now the service works again.
 TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
-  for (const bool takesTheOther : {true, false}) {
-    SCOPED_TRACE(takesTheOther);
-    uid = takesTheOther ? "bea" : "cleo";
+  for (const bool takesCloudSave : {true, false}) {
+    SCOPED_TRACE(takesCloudSave);
+    uid = takesCloudSave ? "bea" : "cleo";
     restart();
     LocalStorage::Clear();
-    uploadSave(record(kCloud));
-    service.fail(kGet, {.status = 503}, 3);
+    uploadSave(makeRecord(kCloudCreateTime));
+    service.fail(kDownloadPath, {.status = 503}, 3);
     ASSERT_TRUE(login());
     restart(); // the conflict is remembered after a restart
     ASSERT_TRUE(login());
     Lobby::Fight::SetData(std::make_shared<FightStruct>());
     win();
-    EXPECT_EQ(cloudCreateTime(), kCloud);
-    ASSERT_TRUE(answer(takesTheOther));
-    EXPECT_EQ(Player::data()->player->createTime, takesTheOther ? kCloud : now);
-    EXPECT_EQ(!Lobby::Fight::data(), takesTheOther);
-    EXPECT_EQ(FirebaseTools::IsLinked(), takesTheOther);
+    EXPECT_EQ(cloudCreateTime(), kCloudCreateTime);
+    ASSERT_TRUE(answer(takesCloudSave));
+    EXPECT_EQ(Player::data()->player->createTime, takesCloudSave ? kCloudCreateTime : now);
+    EXPECT_EQ(!Lobby::Fight::data(), takesCloudSave);
+    EXPECT_EQ(FirebaseTools::IsLinked(), takesCloudSave);
     signIn();
-    EXPECT_EQ(cloudCreateTime(), kCloud);
+    EXPECT_EQ(cloudCreateTime(), kCloudCreateTime);
   }
 }
 
 // The disk is full when the account's save is loaded. After a crash the old local record is back, and must not
 // overwrite the account's save.
 TEST_F(LoginTest, KeepsCloudSaveWhenLocalWriteFails) {
-  uploadSave(record(kCloud));
-  service.fail(kGet, {.status = 503}, 3);
+  uploadSave(makeRecord(kCloudCreateTime));
+  service.fail(kDownloadPath, {.status = 503}, 3);
   ASSERT_TRUE(login());
   ASSERT_TRUE(Player::SaveImm());
-  std::filesystem::create_directory(file("player.tmp"));
+  std::filesystem::create_directory(storageFile("player.tmp"));
   wait(LoginSystem::TryReadCloudData(""));
-  EXPECT_EQ(Player::data()->player->createTime, kCloud);
+  EXPECT_EQ(Player::data()->player->createTime, kCloudCreateTime);
   LoginSystem::Dispose(); // the game is killed here
   Player::m_data = nullptr;
   LocalStorage::SetFolder((folder / "localstorage").string());
-  std::filesystem::remove(file("player.tmp"));
+  std::filesystem::remove(storageFile("player.tmp"));
   ASSERT_TRUE(login());
   EXPECT_EQ(Player::data()->player->createTime, now);
   win();
-  EXPECT_EQ(cloudCreateTime(), kCloud);
+  EXPECT_EQ(cloudCreateTime(), kCloudCreateTime);
 }
 
 TEST_F(LoginTest, ReplacesDamagedRecordOnlyWithConsent) {
   const std::string damaged = R"({"player":{"createTime":"yesterday"}})";
   std::filesystem::create_directories(folder / "localstorage");
-  std::ofstream(file("player")) << damaged;
+  std::ofstream(storageFile("player")) << damaged;
   EXPECT_FALSE(login());
   EXPECT_TRUE(Player::CheckEmpty());
   win();
-  EXPECT_EQ(readFile(file("player")).bytes, damaged);
+  EXPECT_EQ(readFile(storageFile("player")).bytes, damaged);
 
-  uploadSave(record(kCloud));
-  for (const bool takesIt : {false, true}) {
+  uploadSave(makeRecord(kCloudCreateTime));
+  for (const bool takesCloudSave : {false, true}) {
     const Task<> entered = LoginSystem::DoLogin();
-    ASSERT_TRUE(answer(takesIt));
+    ASSERT_TRUE(answer(takesCloudSave));
     EXPECT_TRUE(runUntil([&] { return entered.done(); }));
   }
-  EXPECT_EQ(Player::data()->player->createTime, kCloud);
-  EXPECT_EQ(readFile(file("player.damaged")).bytes, damaged);
+  EXPECT_EQ(Player::data()->player->createTime, kCloudCreateTime);
+  EXPECT_EQ(readFile(storageFile("player.damaged")).bytes, damaged);
   const auto requests = service.requests();
   EXPECT_EQ(
       std::ranges::count(requests, std::string("/vantor/error_data_log.php"), &ScriptedService::RecordedRequest::path),
@@ -225,33 +250,33 @@ TEST_F(LoginTest, UploadsAtMostOncePerMinute) {
   signIn();
   ASSERT_TRUE(login());
   win();
-  const auto puts = [&] {
+  const auto uploadCount = [&] {
     const auto requests = service.requests();
-    return std::ranges::count(requests, std::string(kPut), &ScriptedService::RecordedRequest::path);
+    return std::ranges::count(requests, std::string(kUploadPath), &ScriptedService::RecordedRequest::path);
   };
-  EXPECT_EQ(puts(), 1);
+  EXPECT_EQ(uploadCount(), 1);
   Player::Save(true);
   runUntil([] { return false; }, 20);
-  EXPECT_EQ(puts(), 1);
+  EXPECT_EQ(uploadCount(), 1);
   runUntil([] { return false; }, 45);
-  EXPECT_EQ(puts(), 1); // a request within the minute is dropped, not delayed
+  EXPECT_EQ(uploadCount(), 1); // a request within the minute is dropped, not delayed
   Player::Save(true);
-  EXPECT_TRUE(runUntil([&] { return puts() == 2; }));
+  EXPECT_TRUE(runUntil([&] { return uploadCount() == 2; }));
 }
 
 // ---- signing in
 
 struct AccountLinkTest : LoginTest {
   AccountLinkTest() {
-    LocalStorage::Put("player", record(kLocal));
+    LocalStorage::Put("player", makeRecord(kLocalCreateTime));
     EXPECT_TRUE(login());
   }
-  std::string played(int64_t createTime, int64_t seconds) {
-    const auto data = Player::ParseJson(record(createTime));
+  std::string playedRecord(int64_t createTime, int64_t seconds) {
+    const auto data = Player::ParseJson(makeRecord(createTime));
     data->playTime = seconds;
     return toJson(*data);
   }
-  bool link(std::optional<bool> answerYes) {
+  bool signInWithGoogle(std::optional<bool> answerYes) {
     const Task<bool> linked = FirebaseTools::LoginWithGoogle();
     EXPECT_EQ(answer(answerYes.value_or(false)), answerYes.has_value());
     if (answerYes == false) answer(false); // doesn't overwrite the account's save either
@@ -269,25 +294,61 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
     bool linked;
     int64_t localAfterwards, cloudAfterwards;
   } cases[] = {
-      {"a fresh account", "", {}, {}, true, kLocal, kLocal},
-      {"another record, which he takes", record(kCloud), {}, true, true, kCloud, kCloud},
-      {"another record, which he leaves", record(kCloud), {}, false, false, kLocal, kCloud},
-      {"another, begun in the same second", record(kLocal, "another"), {}, false, false, kLocal, kLocal},
-      {"his own, played on elsewhere", played(kLocal, 50), {}, false, true, kLocal, kLocal},
-      {"the account's record is unreadable", record(kCloud), {.body = broken}, {}, false, kLocal, kCloud},
-      {"the service is unavailable", record(kCloud), {.status = 503}, {}, false, kLocal, kCloud},
+      {"a fresh account", "", {}, {}, true, kLocalCreateTime, kLocalCreateTime},
+      {"another record, which he takes",
+       makeRecord(kCloudCreateTime),
+       {},
+       true,
+       true,
+       kCloudCreateTime,
+       kCloudCreateTime},
+      {"another record, which he leaves",
+       makeRecord(kCloudCreateTime),
+       {},
+       false,
+       false,
+       kLocalCreateTime,
+       kCloudCreateTime},
+      {"another, begun in the same second",
+       makeRecord(kLocalCreateTime, "another"),
+       {},
+       false,
+       false,
+       kLocalCreateTime,
+       kLocalCreateTime},
+      {"his own, played on elsewhere",
+       playedRecord(kLocalCreateTime, 50),
+       {},
+       false,
+       true,
+       kLocalCreateTime,
+       kLocalCreateTime},
+      {"the account's record is unreadable",
+       makeRecord(kCloudCreateTime),
+       {.body = broken},
+       {},
+       false,
+       kLocalCreateTime,
+       kCloudCreateTime},
+      {"the service is unavailable",
+       makeRecord(kCloudCreateTime),
+       {.status = 503},
+       {},
+       false,
+       kLocalCreateTime,
+       kCloudCreateTime},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     restart();
     LocalStorage::Clear();
-    LocalStorage::Put("player", played(kLocal, 100));
+    LocalStorage::Put("player", playedRecord(kLocalCreateTime, 100));
     accounts->name = uid = c.name;
     if (!c.cloudSave.empty()) uploadSave(c.cloudSave);
     accounts->signOut();
     ASSERT_TRUE(login());
-    service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status ? 3 : 0);
-    EXPECT_EQ(link(c.answerYes), c.linked);
+    service.fail(kDownloadPath, c.fault, c.fault.body ? 1 : c.fault.status ? 3 : 0);
+    EXPECT_EQ(signInWithGoogle(c.answerYes), c.linked);
     EXPECT_EQ(FirebaseTools::IsLinked(), c.linked);
     EXPECT_EQ(Player::data()->player->createTime, c.localAfterwards);
     signIn();
@@ -300,18 +361,18 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
 TEST_F(AccountLinkTest, DistinguishesPlayersCreatedInSameSecond) {
   for (const char* player : {"dora", "emma"}) {
     uid = player;
-    uploadSave(record(kLocal, player));
+    uploadSave(makeRecord(kLocalCreateTime, player));
   }
   for (const char* player : {"dora", "emma", "dora"}) {
     accounts->signOut();
     accounts->name = player;
-    EXPECT_TRUE(link(true));
+    EXPECT_TRUE(signInWithGoogle(true));
     EXPECT_EQ(Player::data()->player->id, player);
   }
 }
 
 TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
-  const auto other = Player::ParseJson(record(kCloud));
+  const auto other = Player::ParseJson(makeRecord(kCloudCreateTime));
   other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
   uploadSave(toJson(*other));
   Player::data()->player->createTime = 1735819200; // a day later; lastLoginTm is invalid
@@ -322,7 +383,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   const Task<bool> linked = FirebaseTools::LoginWithGoogle();
   runUntil([] { return !question().empty(); }, 10);
   EXPECT_EQ(question(), "") << "no question during a battle";
-  service.fail(kGet, {.delay = 0.2f});
+  service.fail(kDownloadPath, {.delay = 0.2f});
   const std::size_t before = service.requests().size();
   FakeScene::switchTo(ScenePath::MainCity);
   ASSERT_TRUE(runUntil([&] { return service.requests().size() > before; }));
@@ -343,27 +404,27 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
 TEST_F(AccountLinkTest, IgnoresAnswerAfterAccountSwitch) {
   uid = "anna";
   accounts->name = uid;
-  ASSERT_TRUE(link({}));
-  uploadSave(played(kLocal, 500));
+  ASSERT_TRUE(signInWithGoogle({}));
+  uploadSave(playedRecord(kLocalCreateTime, 500));
   win();
   ASSERT_NE(question(), "");
   accounts->user = User{"bea", false, {EProvider::Google}};
   EXPECT_TRUE(answer(false));
   EXPECT_FALSE(answer(false));
   EXPECT_EQ(FirebaseTools::CurrentUid(), "bea");
-  EXPECT_EQ(Player::data()->player->createTime, kLocal);
+  EXPECT_EQ(Player::data()->player->createTime, kLocalCreateTime);
 }
 
 TEST_F(AccountLinkTest, CancelledOrTimedOutSignInFails) {
-  accounts->next = {{.error = "cancelled"}};
-  EXPECT_FALSE(link({}));
-  accounts->next = {{}, {.error = "refused"}};
-  EXPECT_FALSE(link({}));
-  accounts->next = {{}, {.delay = 25}}; // longer than the timeout; it would succeed after that
-  EXPECT_FALSE(link({}));
+  accounts->nextOutcomes = {{.error = "cancelled"}};
+  EXPECT_FALSE(signInWithGoogle({}));
+  accounts->nextOutcomes = {{}, {.error = "refused"}};
+  EXPECT_FALSE(signInWithGoogle({}));
+  accounts->nextOutcomes = {{}, {.delay = 25}}; // longer than the timeout; it would succeed after that
+  EXPECT_FALSE(signInWithGoogle({}));
   runUntil([] { return false; }, 10);
   EXPECT_FALSE(FirebaseTools::IsLinked());
-  accounts->next = {{.neverCompletes = true}};
+  accounts->nextOutcomes = {{.neverCompletes = true}};
   const Task<bool> last = FirebaseTools::LoginWithFacebook();
   runFrames(1250);
   ASSERT_TRUE(last.done());
@@ -371,7 +432,7 @@ TEST_F(AccountLinkTest, CancelledOrTimedOutSignInFails) {
 }
 
 TEST_F(AccountLinkTest, AllowsOneSignInAtATime) {
-  accounts->next = {{.delay = 2}};
+  accounts->nextOutcomes = {{.delay = 2}};
   const Task<bool> first = FirebaseTools::LoginWithGoogle();
   EXPECT_FALSE(wait(FirebaseTools::LoginWithFacebook()));
   EXPECT_TRUE(wait(first));

@@ -8,15 +8,15 @@ namespace {
 
 // Gives every field of a record a different value, including those of nested records.
 struct Filler {
-  int n = 0;
+  int counter = 0;
 
   template<class T> void fill(T& value) {
-    ++n;
-    if constexpr (std::same_as<T, bool>) value = n % 2;
-    else if constexpr (std::is_enum_v<T>) value = static_cast<T>(n % 3);
-    else if constexpr (std::integral<T>) value = static_cast<T>(n);
-    else if constexpr (std::floating_point<T>) value = static_cast<T>(n) + 0.377f;
-    else if constexpr (std::same_as<T, std::string>) value = "Gerät \"" + std::to_string(n) + "\"\n";
+    ++counter;
+    if constexpr (std::same_as<T, bool>) value = counter % 2;
+    else if constexpr (std::is_enum_v<T>) value = static_cast<T>(counter % 3);
+    else if constexpr (std::integral<T>) value = static_cast<T>(counter);
+    else if constexpr (std::floating_point<T>) value = static_cast<T>(counter) + 0.377f;
+    else if constexpr (std::same_as<T, std::string>) value = "Gerät \"" + std::to_string(counter) + "\"\n";
     else if constexpr (json::isList<T>) {
       value.clear();
       for (int i = 0; i < 2; ++i) {
@@ -53,8 +53,8 @@ TEST_F(RecordTest, RoundTripsEveryField) {
   const std::string text = toJson(data);
   EXPECT_EQ(toJson(*Player::ParseJson(text)), text);
 
-  const auto mid = FightUtils::SafeClone(*data.endless->mid);
-  EXPECT_EQ(toJson(*mid), toJson(*data.endless->mid));
+  const auto copy = FightUtils::SafeClone(*data.endless->mid);
+  EXPECT_EQ(toJson(*copy), toJson(*data.endless->mid));
   FightTempData statistics;
   Filler().fill(statistics);
   EXPECT_EQ(toJson(fromJson<FightTempData>(toJson(statistics))), toJson(statistics));
@@ -102,12 +102,12 @@ TEST_F(RecordTest, RetriesFailedWrite) {
   std::ofstream(storageFolder) << "no folder";
   Player::m_data->playTime = 9;
   Player::Save(false);
-  EXPECT_TRUE(runUntil([&] { return logged("LocalStorage Write Error"); }));
+  EXPECT_TRUE(runUntil([&] { return hasLogged("LocalStorage Write Error"); }));
   restart(); // the unwritten record is still used
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
   std::filesystem::remove(storageFolder);
-  EXPECT_TRUE(runUntil([&] { return std::filesystem::exists(file("player")); }));
+  EXPECT_TRUE(runUntil([&] { return std::filesystem::exists(storageFile("player")); }));
 }
 
 TEST_F(RecordTest, FallsBackToBackupWhenDamaged) {
@@ -116,7 +116,7 @@ TEST_F(RecordTest, FallsBackToBackupWhenDamaged) {
   Player::SaveImm();
   Player::m_data->playTime = 2;
   Player::SaveImm();
-  const auto damage = [&](const char* name, const char* bytes) { std::ofstream(file(name)) << bytes; };
+  const auto damage = [&](const char* name, const char* bytes) { std::ofstream(storageFile(name)) << bytes; };
 
   damage("player", "");
   Player::Clear();
@@ -130,7 +130,7 @@ TEST_F(RecordTest, FallsBackToBackupWhenDamaged) {
   EXPECT_TRUE(Player::CheckEmpty());
   EXPECT_TRUE(Player::SaveImm()); // there is no record, so nothing is written
   EXPECT_THROW(Player::data(), std::runtime_error);
-  EXPECT_FALSE(logged("\"player\":")); // the log has no personal data
+  EXPECT_FALSE(hasLogged("\"player\":")); // the log has no personal data
 
   damage("player", "null");
   EXPECT_FALSE(Player::data());
@@ -158,21 +158,21 @@ TEST_F(RecordTest, KeepsTwoMegabyteRecordIntact) {
 
 TEST_F(RecordTest, SavesLargeRecordWithinFiveMilliseconds) {
   Player::m_data = std::make_unique<PlayerData>(largeRecord(5000));
-  double best = 1;
+  double bestSeconds = 1;
   for (int i = 0; i < 10; ++i) {
     Player::m_data->itemIdSeq = 7000000 + i;
     Player::Save(false);
     runFrames(5);
     const auto start = std::chrono::steady_clock::now();
     Player::Update(0.1f);
-    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
-    best = std::min(best, took.count());
-    const std::string end = "\"itemIdSeq\":" + std::to_string(7000000 + i) + "}";
-    ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("player").text.ends_with(end); }));
+    const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
+    bestSeconds = std::min(bestSeconds, elapsed.count());
+    const std::string recordEnd = "\"itemIdSeq\":" + std::to_string(7000000 + i) + "}";
+    ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("player").text.ends_with(recordEnd); }));
     runFrames(2);
   }
-  EXPECT_TRUE(withinTime(best * 1000, 5));
-  RecordProperty("milliseconds", std::to_string(best * 1000));
+  EXPECT_TRUE(withinTime(bestSeconds * 1000, 5));
+  RecordProperty("milliseconds", std::to_string(bestSeconds * 1000));
 }
 
 // ---- the saved fight
@@ -212,12 +212,12 @@ TEST_F(RecordTest, ReadsFightStatisticsFromOldFile) {
 
 TEST_F(RecordTest, DropsUnreadableFightAndReportsItOnce) {
   std::filesystem::create_directories(folder / "localstorage");
-  std::ofstream(file("fight")) << R"({"TotalDropGold":"much"})";
+  std::ofstream(storageFile("fight")) << R"({"TotalDropGold":"much"})";
   EXPECT_FALSE(Lobby::Fight::data());
   EXPECT_EQ(std::ranges::count_if(logLines, [](const auto& line) { return line.find("\"fight\"") != line.npos; }), 1);
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
   ASSERT_TRUE(LocalStorage::Flush());
-  std::ofstream(file("fight"))
+  std::ofstream(storageFile("fight"))
       << R"({"TotalDropGold":Infinity,"Runtime":null,"ChrList":[null,{"ChrId":601}],"Statistics":{}})";
   ASSERT_TRUE(Lobby::Fight::data());
   EXPECT_EQ(Lobby::Fight::data()->TotalDropGold, 0);

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-using RepairTest = LobbyTest;
+using SaveRepairTest = LobbyTest;
 
 int loginTaskProgress() {
   for (const auto& task : Player::data()->newbee->list)
@@ -19,7 +19,7 @@ int loginTaskProgress() {
   return -1;
 }
 
-TEST_F(RepairTest, GivesNewPlayerStartingItems) {
+TEST_F(SaveRepairTest, GivesNewPlayerStartingItems) {
   setTable("Task/NewbeeTaskList", "id condition sum\n1 Login 7\n");
   const PlayerData& data = loginNewPlayer();
   for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) EXPECT_EQ(ItemsSystem::GetItemCount(row.id), 1);
@@ -44,15 +44,15 @@ TEST_F(RepairTest, GivesNewPlayerStartingItems) {
   for (const auto& item : data.items) EXPECT_TRUE(ids.insert(item->eid).second);
 }
 
-TEST_F(RepairTest, ClampsOutOfRangeNumbers) {
-  constexpr int64_t kLast = std::numeric_limits<int64_t>::max();
+TEST_F(SaveRepairTest, ClampsOutOfRangeNumbers) {
+  constexpr int64_t kMaxTime = std::numeric_limits<int64_t>::max();
   Player::m_data = Player::ParseJson(
       formatText(R"({"player":{"lastLoginTm":{0},"fights":2147483647},"items":[{"eid":2147483647,"itemId":601,"ct":1,)"
                  R"("lv":2147483647,"ra":2147483647},{"eid":7,"itemId":501,"ct":1,"lv":99999}],"itemIdSeq":2147483647,)"
                  R"("power":{"lastTm":{0},"todayCt":-2147483648},"patrol":{"lastTm":-{0}},"playTime":{0},)"
                  R"("endless":{"curr":2147483647,"mid":{"Difficult":2147483647,"ChrList":[{"Weak":1e38}]}},)"
                  R"("stages":[{"diff":1,"list":[{"itemId":201,"bestTm":1e38}]}]})",
-                 kLast));
+                 kMaxTime));
   PlayerSystem::LoginFixData();
   const PlayerData& data = *Player::data();
   EXPECT_EQ(ItemsSystem::GetItem(601)->lv, HeroLevelUpDeploy::GetTable().Count());
@@ -62,14 +62,14 @@ TEST_F(RepairTest, ClampsOutOfRangeNumbers) {
   std::set<int> ids;
   for (const auto& item : data.items) EXPECT_TRUE(item->eid > 0 && ids.insert(item->eid).second) << item->eid;
   EXPECT_EQ(data.player->lastLoginTm, now);
-  EXPECT_LT(data.playTime, kLast / 1000);
+  EXPECT_LT(data.playTime, kMaxTime / 1000);
   EXPECT_EQ(data.patrol->lastTm, 0);
   EXPECT_EQ(data.power->todayCt, 0);
   EXPECT_GT(data.endless->curr + 1, 0);
   EXPECT_EQ(data.diff, EDifficult::Normal);
 }
 
-TEST_F(RepairTest, UpgradesOldRecord) {
+TEST_F(SaveRepairTest, UpgradesOldRecord) {
   Player::m_data = Player::ParseJson(R"({"items":[{"eid":90,"itemId":602,"ct":1},{"eid":91,"itemId":7777,"ct":5},)"
                                      R"({"eid":92,"itemId":1,"ct":300}],"endless":{"hero":699,"gun":501},)"
                                      R"("stages":[{"diff":1,"hero":699,"sel":203,"list":[)"
@@ -91,7 +91,7 @@ TEST_F(RepairTest, UpgradesOldRecord) {
     EXPECT_EQ(ItemsSystem::hasEnoughItem(item, 1), owned) << item;
 }
 
-TEST_F(RepairTest, LeavesRecordUntouchedWithoutItemsTable) {
+TEST_F(SaveRepairTest, LeavesRecordUntouchedWithoutItemsTable) {
   loginNewPlayer();
   const std::size_t before = Player::data()->items.size();
   setTable("Items/Items", "");

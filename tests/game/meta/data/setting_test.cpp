@@ -44,11 +44,11 @@ TEST_F(LobbyTest, MapsEveryLanguageToDeviceName) {
 TEST_F(SettingTest, SwitchesTextsWithLanguage) {
   restartLobby();
   const struct {
-    const char *chosen, *start, *gold;
+    const char *language, *start, *gold;
   } cases[] = {
       {"ar_AE", "ابدأ", "ذهب"}, {"zh_CN", "开始", "金币"}, {"en_US", "Start", "Gold"}, {"xx_XX", "Start", "Gold"}};
   for (const auto& c : cases) {
-    Setting::SetLanguageId(c.chosen);
+    Setting::SetLanguageId(c.language);
     restartLobby();
     EXPECT_EQ(G::R("开始"), c.start);
     EXPECT_EQ(G::R("金币"), c.gold);
@@ -81,11 +81,11 @@ TEST_F(SettingTest, AppliesSavesAndSendsChangesToBattle) {
 
 TEST_F(SettingTest, DefaultsMissingFieldsAndReplacesDamagedFile) {
   std::filesystem::create_directories(folder / "localstorage");
-  std::ofstream(file("setting")) << R"({"CameraShake":false})";
+  std::ofstream(storageFile("setting")) << R"({"CameraShake":false})";
   restartLobby();
   EXPECT_EQ(Setting::AudioVolume(), 1);
   EXPECT_FALSE(Setting::CameraShake());
-  std::ofstream(file("setting")) << R"({"CameraShake":)";
+  std::ofstream(storageFile("setting")) << R"({"CameraShake":)";
   restartLobby();
   EXPECT_TRUE(Setting::CameraShake());
   restartLobby();

@@ -94,10 +94,10 @@ TEST_F(TablesTest, ReturnsDefaultsForMissingRowsAndTables) {
   EXPECT_EQ(HeroStarUpDeploy::GetMaxStar(), -1);
   EXPECT_EQ(GunLevelUpDeploy::GetMaxLevel(), 0);
   EXPECT_EQ(ChallengeDeploy::GetDeploy(EChallengeType::Daily)->GetMaxDiff(), 0);
-  EXPECT_TRUE(logged("get challenge list dp error, type:Daily"));
+  EXPECT_TRUE(hasLogged("get challenge list dp error, type:Daily"));
   EXPECT_EQ(ChallengeDeploy::GetDeploy(EChallengeType::Gold)->GetMissionDeploy(1), nullptr);
   EXPECT_EQ(ItemsDeploy::GetDeploy(-1), nullptr);
-  EXPECT_TRUE(logged("get item deploy error"));
+  EXPECT_TRUE(hasLogged("get item deploy error"));
   EXPECT_EQ(ItemsDeploy::GetDeploy(601)->GetGunDeploy(), nullptr);
 }
 

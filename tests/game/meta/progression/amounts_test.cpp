@@ -21,12 +21,12 @@ namespace {
 struct AmountsTest : LobbyTest {
   AmountsTest() { loginNewPlayer(); }
 
-  static void expect(int count, std::string_view what, int row = 0) {
-    EXPECT_GT(count, 0) << what << " " << row << " at level " << LevelSystem::currLevel();
+  static void expectPositive(int count, std::string_view source, int row = 0) {
+    EXPECT_GT(count, 0) << source << " " << row << " at level " << LevelSystem::currLevel();
   }
-  static void expect(const std::vector<ItemStruct>& items, std::string_view what, int row = 0) {
-    expect(static_cast<int>(items.size()), what, row);
-    for (const ItemStruct& item : items) expect(item.ct, what, row);
+  static void expectPositive(const std::vector<ItemStruct>& items, std::string_view source, int row = 0) {
+    expectPositive(static_cast<int>(items.size()), source, row);
+    for (const ItemStruct& item : items) expectPositive(item.ct, source, row);
   }
 };
 
@@ -34,16 +34,19 @@ TEST_F(AmountsTest, LevelRewardsAreNeverZero) {
   for (int level = 1; level <= RoleLevelDeploy::getMaxLevel(); ++level) {
     ItemsSystem::AddItem(EReason::GM, EValueType::Exp,
                          LevelSystem::GetLevelExp(level) - ItemsSystem::GetItemCount(EValueType::Exp));
-    for (const float factor : {0.5f, 1.0f, 1.5f}) expect(FightSystem::GetCommonDropGold(factor), "gold of a challenge");
-    for (const auto& row : ShopGoldDeploy::GetTable()) expect(row.GetGoldCount(), "gold of the shop", row.id);
-    for (const auto& row : ShopGoldFreeDeploy::GetTable()) expect(row.GetGoldCount(), "free gold", row.id);
-    for (const auto& row : HuntingSlimeShopDeploy::GetTable()) expect(row.GetCount(), "the slime king's ware", row.id);
-    for (const auto& row : DailyChallengeBoxDeploy::GetTable()) expect(row.GetRewards(true), "a daily box", row.id);
-    for (const auto& row : SignDeploy::GetTable()) expect(row.GetDrops(), "a day of the calendar", row.id);
+    for (const float factor : {0.5f, 1.0f, 1.5f})
+      expectPositive(FightSystem::GetCommonDropGold(factor), "gold of a challenge");
+    for (const auto& row : ShopGoldDeploy::GetTable()) expectPositive(row.GetGoldCount(), "gold of the shop", row.id);
+    for (const auto& row : ShopGoldFreeDeploy::GetTable()) expectPositive(row.GetGoldCount(), "free gold", row.id);
+    for (const auto& row : HuntingSlimeShopDeploy::GetTable())
+      expectPositive(row.GetCount(), "the slime king's ware", row.id);
+    for (const auto& row : DailyChallengeBoxDeploy::GetTable())
+      expectPositive(row.GetRewards(true), "a daily box", row.id);
+    for (const auto& row : SignDeploy::GetTable()) expectPositive(row.GetDrops(), "a day of the calendar", row.id);
     for (const auto& row : RouletteRewardsDeploy::GetTable())
-      expect(row.GetDrop().ct, "a segment of the wheel", row.id);
+      expectPositive(row.GetDrop().ct, "a segment of the wheel", row.id);
     for (const auto& box : RouletteBoxDeploy::GetTable())
-      for (const auto* row : box.GetRewardList()) expect(row->GetDrop().ct, "the wheel's box", row->id);
+      for (const auto* row : box.GetRewardList()) expectPositive(row->GetDrop().ct, "the wheel's box", row->id);
   }
 }
 
@@ -51,49 +54,51 @@ TEST_F(AmountsTest, MissionRewardsAreNeverZero) {
   for (const ItemsDeploy* mission : ItemsDeploy::GetListByCategory(EItemCategory::Mission)) {
     const MissionRewardDeploy& row = *MissionRewardDeploy::GetDeploy(mission->id);
     for (const EDifficult difficult : {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil}) {
-      expect(row.GetRewards(difficult), "a win", row.id);
-      expect(SweepSystem::GetSweepReward(row.id, difficult), "a sweep", row.id);
+      expectPositive(row.GetRewards(difficult), "a win", row.id);
+      expectPositive(SweepSystem::GetSweepReward(row.id, difficult), "a sweep", row.id);
     }
     StageSystem::RecordStageInfo(row.id, true, 300, EDifficult::Normal);
     const std::vector<ItemStruct> drops = PatrolSystem::GetCurrStageDrops();
-    expect(drops, "a patrol", row.id);
+    expectPositive(drops, "a patrol", row.id);
     for (const float periods : {0.5f, 1.0f})
       EXPECT_EQ(PatrolSystem::GetPatrolRewards(periods).size(), drops.size()) << "a patrol after " << row.id;
   }
   for (const EChallengeType type : {EChallengeType::Gold, EChallengeType::Book, EChallengeType::Expedition})
     for (const ChallengeListDeploy& row : ChallengeDeploy::GetDeploy(type)->GetMissionList())
-      expect(row.count1, "a challenge", row.id);
+      expectPositive(row.count1, "a challenge", row.id);
 }
 
 TEST_F(AmountsTest, PricesAreNeverZero) {
-  const auto expectAll = [](const std::vector<int>& prices, std::string_view what) {
-    for (const int price : prices) expect(price, what);
+  const auto expectAllPositive = [](const std::vector<int>& prices, std::string_view source) {
+    for (const int price : prices) expectPositive(price, source);
   };
   const auto isLast = [](const auto& row) { return row.id == row.GetTable().Count(); };
-  for (const auto& row : HeroLevelUpDeploy::GetTable()) expect(row.GetCostItems(), "a hero's level", row.id);
+  for (const auto& row : HeroLevelUpDeploy::GetTable()) expectPositive(row.GetCostItems(), "a hero's level", row.id);
   for (const auto& row : HeroStarUpDeploy::GetTable())
-    if (!isLast(row)) expect(row.costDebrisCount, "a hero's star", row.id);
+    if (!isLast(row)) expectPositive(row.costDebrisCount, "a hero's star", row.id);
   for (const auto& row : GunLevelUpDeploy::GetTable())
-    for (const int price : {row.debrisCount, row.costCount1}) expect(price, "a gun's level", row.id);
+    for (const int price : {row.debrisCount, row.costCount1}) expectPositive(price, "a gun's level", row.id);
 
   int talents = 0;
   for (const TalentDeploy& row : TalentDeploy::GetTable()) talents += row.maxLevel;
-  for (int level = 0; level < talents; ++level) expect(TalentSystem::GetLevelCostGold(level), "a talent", level);
-  expect(TalentCostDeploy::GetDeploy().diamond, "talents for diamonds");
+  for (int level = 0; level < talents; ++level)
+    expectPositive(TalentSystem::GetLevelCostGold(level), "a talent", level);
+  expectPositive(TalentCostDeploy::GetDeploy().diamond, "talents for diamonds");
 
-  expectAll(PowerDeploy::GetDeploy().buyCost, "stamina");
-  expectAll(PatrolDeploy::GetDeploy().diamondQuick, "a quick patrol");
-  for (const ChallengeDeploy& row : ChallengeDeploy::GetTable()) expectAll(row.buyCost, "an attempt");
+  expectAllPositive(PowerDeploy::GetDeploy().buyCost, "stamina");
+  expectAllPositive(PatrolDeploy::GetDeploy().diamondQuick, "a quick patrol");
+  for (const ChallengeDeploy& row : ChallengeDeploy::GetTable()) expectAllPositive(row.buyCost, "an attempt");
   const SweepDeploy& sweep = SweepDeploy::GetDeploy();
-  expectAll({sweep.powerNormal, sweep.powerHard, sweep.powerEvil}, "a sweep");
-  expect(DailyChallengeDeploy::GetDeploy().refreshCost, "other words");
-  for (const auto& row : HuntingSlimeShopDeploy::GetTable()) expect(row.needSlime, "the slime king's ware", row.id);
+  expectAllPositive({sweep.powerNormal, sweep.powerHard, sweep.powerEvil}, "a sweep");
+  expectPositive(DailyChallengeDeploy::GetDeploy().refreshCost, "other words");
+  for (const auto& row : HuntingSlimeShopDeploy::GetTable())
+    expectPositive(row.needSlime, "the slime king's ware", row.id);
 
-  expect(DailyShopDeploy::GetDeploy().refreshDiamond, "other deals");
-  for (const auto& row : DailyShopRewardDeploy::GetTable()) expect(row.costCount, "a deal", row.id);
-  for (const auto& row : ShopGoldDeploy::GetTable()) expect(row.costCount, "gold of the shop", row.id);
+  expectPositive(DailyShopDeploy::GetDeploy().refreshDiamond, "other deals");
+  for (const auto& row : DailyShopRewardDeploy::GetTable()) expectPositive(row.costCount, "a deal", row.id);
+  for (const auto& row : ShopGoldDeploy::GetTable()) expectPositive(row.costCount, "gold of the shop", row.id);
   for (const auto& row : FestivalRewardDeploy::GetTable())
-    if (!isLast(row)) expect(row.costDiamondPerExp, "a level of the festival", row.id);
+    if (!isLast(row)) expectPositive(row.costDiamondPerExp, "a level of the festival", row.id);
 }
 
 } // namespace

@@ -15,30 +15,32 @@ struct ChipTest : LobbyTest {
   }
   ~ChipTest() override { RandomHelper::ForcedDraws.clear(); }
 
-  static int add(int word) { return ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word, word / 10)[0].eid; }
-  static std::string worn(int suit) {
+  static int addChip(int affix) {
+    return ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, affix, affix / 10)[0].eid;
+  }
+  static std::string equippedChips(int suit) {
     std::string slots;
     for (const auto& slot : ChipSystem::GetSuitData(suit).chips)
       slots += std::to_string(slot->slotId) + ":" + std::to_string(slot->eid) + " ";
     return slots;
   }
-  static std::string text(int slot, int eid) { return std::to_string(slot) + ":" + std::to_string(eid) + " "; }
+  static std::string slotText(int slot, int eid) { return std::to_string(slot) + ":" + std::to_string(eid) + " "; }
 };
 
 TEST_F(ChipTest, AllowsOneChipPerGroupInSuit) {
-  const int a = add(11), b = add(12), better = add(21);
+  const int first = addChip(11), second = addChip(12), better = addChip(21);
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, 999, 1), -1);
-  EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 3), -2);
-  EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 1), 1);
-  EXPECT_EQ(ChipSystem::RpcEquipChip(0, b, 2), 1);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, first, 3), -2);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, first, 1), 1);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, second, 2), 1);
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, better, 2), -4);
-  EXPECT_EQ(worn(0), text(1, a) + text(2, b));
-  EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 2), 1);
-  EXPECT_EQ(worn(0), text(1, b) + text(2, a)) << "the chips swap slots";
+  EXPECT_EQ(equippedChips(0), slotText(1, first) + slotText(2, second));
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, first, 2), 1);
+  EXPECT_EQ(equippedChips(0), slotText(1, second) + slotText(2, first)) << "the chips swap slots";
   EXPECT_TRUE(ChipSystem::CheckEquipRedTips(better));
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, better, 2), 1);
-  EXPECT_EQ(worn(0), text(1, b) + text(2, better)) << "it replaces the chip of the same group";
-  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(a));
+  EXPECT_EQ(equippedChips(0), slotText(1, second) + slotText(2, better)) << "it replaces the chip of the same group";
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(first));
 
   EXPECT_EQ(ChipSystem::RpcEquipChip(1, better, 1), 1);
   EXPECT_EQ(ChipSystem::GetEquippingSuitId(better), (std::vector{0, 1}));
@@ -50,17 +52,17 @@ TEST_F(ChipTest, AllowsOneChipPerGroupInSuit) {
 }
 
 TEST_F(ChipTest, UnlocksSlotsByDiscoveredWords) {
-  const auto open = [] {
+  const auto openSlots = [] {
     int slots = 0;
     for (int slot = 1; slot <= 6; ++slot) slots = slots * 10 + ChipSystem::CheckSlotOpen(slot);
     return slots;
   };
-  for (const int word : {11, 12, 13, 21}) add(word);
-  EXPECT_EQ(open(), 110000);
-  const int gold = add(41);
-  EXPECT_EQ(open(), 111100);
+  for (const int affix : {11, 12, 13, 21}) addChip(affix);
+  EXPECT_EQ(openSlots(), 110000);
+  const int gold = addChip(41);
+  EXPECT_EQ(openSlots(), 111100);
   ItemsSystem::costItemById(EReason::GM, gold, 1);
-  EXPECT_EQ(open(), 111100) << "discovered words stay in the library";
+  EXPECT_EQ(openSlots(), 111100) << "discovered words stay in the library";
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 4);
 }
 
@@ -68,12 +70,12 @@ TEST_F(ChipTest, IgnoresSlotLockedAfterVipEnds) {
   VipStruct& vip = Player::Get(&PlayerData::vip);
   vip.inVip = true;
   vip.endTime = now + 86400;
-  const int chip = add(11);
-  for (const int slot : {1, 2}) ChipSystem::RpcEquipChip(0, add(10 + slot + 1), slot);
+  const int chip = addChip(11);
+  for (const int slot : {1, 2}) ChipSystem::RpcEquipChip(0, addChip(10 + slot + 1), slot);
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, chip, 5), 1);
-  EXPECT_TRUE(ChipSystem::CheckEquipRedTips(add(21)));
+  EXPECT_TRUE(ChipSystem::CheckEquipRedTips(addChip(21)));
   vip.endTime = now - 1;
-  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(add(21))) << "the slot is locked";
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(addChip(21))) << "the slot is locked";
   ChipSystem::RpcUnEquipChip(0, chip);
   EXPECT_FALSE(ChipSystem::CheckEquipRedTips(chip));
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 0);
@@ -81,8 +83,8 @@ TEST_F(ChipTest, IgnoresSlotLockedAfterVipEnds) {
 
 TEST_F(ChipTest, MergesSpareChipsIntoNextRarity) {
   std::vector<int> chips;
-  for (int i = 0; i < 9; ++i) chips.push_back(add(i % 2 ? 11 : 12));
-  const int second = add(21);
+  for (int i = 0; i < 9; ++i) chips.push_back(addChip(i % 2 ? 11 : 12));
+  const int second = addChip(21);
   EXPECT_EQ(ChipSystem::RpcLockChip(chips[0]), 1);
   EXPECT_EQ(ChipSystem::RpcLockChip(chips[0]), 1);
   EXPECT_EQ(ChipSystem::RpcUnlockChip(chips[0]), 1);
@@ -97,7 +99,7 @@ TEST_F(ChipTest, MergesSpareChipsIntoNextRarity) {
 }
 
 TEST_F(ChipTest, DoesNotMergeHighestRarity) {
-  for (int i = 0; i < 4; ++i) add(41); // the table has no words of rarity 5
+  for (int i = 0; i < 4; ++i) addChip(41); // the table has no words of rarity 5
   EXPECT_FALSE(ChipSystem::CheckCanAutoMerge());
   const RpcResult merged = ChipSystem::RpcAutoMergeChips();
   EXPECT_EQ(merged.Ret, 1);
@@ -106,7 +108,7 @@ TEST_F(ChipTest, DoesNotMergeHighestRarity) {
 }
 
 TEST_F(ChipTest, RefiningAvoidsGroupsInSuit) {
-  const int chip = add(41), other = add(42), low = add(31);
+  const int chip = addChip(41), other = addChip(42), low = addChip(31);
   const auto refiningItems = [] { return ItemsSystem::GetItemCount(EValueType::ChipRefiningItem); };
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -2);
   ItemsSystem::AddItem(EReason::GM, EValueType::ChipRefiningItem, 3);
@@ -124,9 +126,9 @@ TEST_F(ChipTest, RefiningAvoidsGroupsInSuit) {
 }
 
 TEST_F(ChipTest, IgnoresChipsWithUnknownWords) {
-  const int chip = add(11);
+  const int chip = addChip(11);
   ChipSystem::RpcEquipChip(0, chip, 1);
-  add(12);
+  addChip(12);
   setTable("Powerup/ChipList", "id Rarity Group\n12 1 2\n");
   EXPECT_TRUE(ChipSystem::NeedRedTips());
   EXPECT_FALSE(ChipSystem::CheckEquipRedTips(chip));

@@ -11,7 +11,7 @@ namespace {
 
 using GiftsTest = StubFightTest;
 
-std::string calendar() {
+std::string calendarStates() {
   std::string states;
   for (const UISignData& day : SignSystem::GetSignList()) states += "GCL"[static_cast<int>(day.state)];
   return states;
@@ -26,45 +26,45 @@ TEST_F(GiftsTest, CalendarContinuesAfterMissedDays) {
       {0, "CLL", "GLL", "4x1 "}, {1, "GCL", "GGL", "4x2 "}, {3, "GGC", "GGG", "4x3 "}, {1, "CLL", "GLL", "4x1 "}};
   for (const auto& visit : visits) {
     now += visit.days * 86400;
-    EXPECT_EQ(calendar(), visit.before);
-    EXPECT_EQ(text(SignSystem::RpcGetSignReward().Rewards), visit.reward);
+    EXPECT_EQ(calendarStates(), visit.before);
+    EXPECT_EQ(itemsText(SignSystem::RpcGetSignReward().Rewards), visit.reward);
     EXPECT_EQ(SignSystem::RpcGetSignReward().Ret, -1);
     EXPECT_FALSE(SignSystem::NeedRedTips());
-    EXPECT_EQ(calendar(), visit.after);
+    EXPECT_EQ(calendarStates(), visit.after);
   }
   player.sign->day = 7; // from an older, longer calendar
   player.sign->get = false;
   EXPECT_TRUE(SignSystem::NeedRedTips());
-  EXPECT_EQ(text(SignSystem::RpcGetSignReward().Rewards), "4x1 ");
+  EXPECT_EQ(itemsText(SignSystem::RpcGetSignReward().Rewards), "4x1 ");
 }
 
 TEST_F(GiftsTest, AsksForRatingAtMostDaily) {
-  int shown = 0;
-  CommentSystem::ShowWindow = [&] { ++shown; };
+  int shownCount = 0;
+  CommentSystem::ShowWindow = [&] { ++shownCount; };
   CommentSystem::OnMissionWin(3);
-  EXPECT_EQ(shown, 0); // the game has no store page yet
+  EXPECT_EQ(shownCount, 0); // the game has no store page yet
   G::android = true;
   std::ofstream(folder / "settings.json") << R"({"storeAndroid":"https://store.example/vantor"})";
   AppSettings::Read();
   player.playTime = 3600;
   CommentSystem::OnLogin();
   CommentSystem::OnMissionWin(2);
-  EXPECT_EQ(shown, 0);
+  EXPECT_EQ(shownCount, 0);
   player.playTime = 3601;
   CommentSystem::OnLogin();
   CommentSystem::OnMissionWin(3);
-  EXPECT_EQ(shown, 1);
+  EXPECT_EQ(shownCount, 1);
   now += 86400;
   CommentSystem::TryShow();
-  EXPECT_EQ(shown, 1);
+  EXPECT_EQ(shownCount, 1);
   now += 1;
   CommentSystem::TryShow();
-  EXPECT_EQ(shown, 2);
-  EXPECT_EQ(text(CommentSystem::RpcCommentReward().Rewards), "4x50 ");
+  EXPECT_EQ(shownCount, 2);
+  EXPECT_EQ(itemsText(CommentSystem::RpcCommentReward().Rewards), "4x50 ");
   EXPECT_EQ(CommentSystem::RpcCommentReward().Ret, -1);
   now += 100000;
   CommentSystem::TryShow();
-  EXPECT_EQ(shown, 2);
+  EXPECT_EQ(shownCount, 2);
 
   G::Cfg.commentImm = true; // the store's own dialog is used instead
   CommentSystem::TryShow();
@@ -86,11 +86,11 @@ TEST_F(GiftsTest, WheelEnforcesCooldownAndBoxThreshold) {
   EXPECT_EQ(DailyRouletteSystem::RpcOpenBox().Ret, -2);
   const auto first = spin();
   EXPECT_EQ(first.Cache, segment); // the segment that was shown before the spin
-  EXPECT_EQ(text(first.Rewards), "4x5 ");
+  EXPECT_EQ(itemsText(first.Rewards), "4x5 ");
   EXPECT_EQ(spin().Ret, -2);
   now += 300;
   EXPECT_EQ(spin().Ret, 1);
-  EXPECT_EQ(text(DailyRouletteSystem::RpcOpenBox().Rewards), "4x100 ");
+  EXPECT_EQ(itemsText(DailyRouletteSystem::RpcOpenBox().Rewards), "4x100 ");
   EXPECT_EQ(DailyRouletteSystem::RpcOpenBox().Ret, -5);
   now += 300;
   EXPECT_EQ(spin().Ret, 1);

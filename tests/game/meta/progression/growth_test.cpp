@@ -15,7 +15,7 @@ struct GrowthTest : LobbyTest {
   ~GrowthTest() override { RandomHelper::ForcedDraws.clear(); }
 
   static void give(ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  static int has(ItemId item) { return ItemsSystem::GetItemCount(item); }
+  static int amountOf(ItemId item) { return ItemsSystem::GetItemCount(item); }
 };
 
 TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
@@ -36,7 +36,7 @@ TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
 
   give(EValueType::Gold, 300);
   expectLevelUp(-5);
-  EXPECT_EQ(has(EValueType::Gold), 300) << "nothing is taken unless the whole price can be paid";
+  EXPECT_EQ(amountOf(EValueType::Gold), 300) << "nothing is taken unless the whole price can be paid";
   give(EValueType::Book1, 3);
   expectLevelUp(1);
   expectLevelUp(1);
@@ -45,18 +45,18 @@ TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
 
   give(1601, 20);
   expectStarUp(-5);
-  EXPECT_EQ(has(1601), 20);
+  EXPECT_EQ(amountOf(1601), 20);
   give(EValueType::Diamond, 5);
   expectStarUp(1);
   expectStarUp(-2);
-  EXPECT_EQ(has(1601) + has(EValueType::Diamond), 0);
+  EXPECT_EQ(amountOf(1601) + amountOf(EValueType::Diamond), 0);
   expectLevelUp(-4);
 
-  const RpcResult back = HeroSystem::RpcResetLevel(601);
-  EXPECT_EQ(back.Ret, 1);
-  EXPECT_EQ(back.Rewards.size(), 2u);
-  EXPECT_EQ(has(EValueType::Gold), 300);
-  EXPECT_EQ(has(EValueType::Book1), 3);
+  const RpcResult refund = HeroSystem::RpcResetLevel(601);
+  EXPECT_EQ(refund.Ret, 1);
+  EXPECT_EQ(refund.Rewards.size(), 2u);
+  EXPECT_EQ(amountOf(EValueType::Gold), 300);
+  EXPECT_EQ(amountOf(EValueType::Book1), 3);
   EXPECT_EQ(HeroSystem::GetStar(601), 2);
   EXPECT_EQ(HeroSystem::RpcResetLevel(601).Ret, -1);
 }
@@ -94,14 +94,14 @@ TEST_F(GrowthTest, UpgradesGunWithPieces) {
   EXPECT_TRUE(GunSystem::CheckGunCanLevelUp(501));
   EXPECT_EQ(GunSystem::RpcLevelUp(501), 1);
   EXPECT_EQ(GunSystem::RpcLevelUp(501), -5);
-  EXPECT_EQ(has(1501), 11);
+  EXPECT_EQ(amountOf(1501), 11);
   give(EValueType::Gold, 50);
   EXPECT_EQ(GunSystem::RpcLevelUp(501), 1);
   EXPECT_EQ(GunSystem::RpcLevelUp(501), -2);
   EXPECT_FLOAT_EQ(GunSystem::GetGunLevelUpAddAttr(501).value, 0.4f);
   EXPECT_EQ(GunSystem::RpcResetLevel(501).Ret, 1);
-  EXPECT_EQ(has(1501), 16);
-  EXPECT_EQ(has(EValueType::Gold), 50);
+  EXPECT_EQ(amountOf(1501), 16);
+  EXPECT_EQ(amountOf(EValueType::Gold), 50);
   for (const auto& [level, rarity] : {std::pair{4, 1}, {5, 2}, {24, 5}, {25, 6}, {99, 6}}) {
     GunSystem::GetGunData(501)->lv = level;
     EXPECT_EQ(GunSystem::GetRarity(501), rarity) << level;
@@ -128,7 +128,7 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   RandomHelper::ForcedDraws = {0, 1, 0, 0, 1}; // rarity and index, twice; the third draw repeats an offer
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));
-  EXPECT_EQ(has(EValueType::Gold), 0);
+  EXPECT_EQ(amountOf(EValueType::Gold), 0);
   EXPECT_EQ(TalentSystem::RpcLearnTalent(6), -1);
   EXPECT_EQ(TalentSystem::RpcLearnTalent(1), 1);
   EXPECT_EQ(TalentSystem::RpcLearnTalent(1), -1) << "one talent per draw";
@@ -155,8 +155,8 @@ TEST_F(TalentTest, ChargesNothingWhenNoTalentIsLeft) {
   give(EValueType::Diamond, 100);
   for (const bool isDiamond : {false, true}) EXPECT_EQ(TalentSystem::RpcRandomTalents(isDiamond, 3), -3);
   EXPECT_EQ(TalentSystem::RpcRandomAd(3), -3);
-  EXPECT_EQ(has(EValueType::Gold), 100000);
-  EXPECT_EQ(has(EValueType::Diamond), 100);
+  EXPECT_EQ(amountOf(EValueType::Gold), 100000);
+  EXPECT_EQ(amountOf(EValueType::Diamond), 100);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom().size(), 1u);
 }
 
@@ -165,7 +165,7 @@ TEST_F(TalentTest, ResetRefundsGold) {
   TalentSystem::GetData() = {{1, 3}, {2, 2}};
   EXPECT_EQ(TalentSystem::GetCostGold(), 3500);
   EXPECT_EQ(TalentSystem::RpcReset().Ret, 1);
-  EXPECT_EQ(has(EValueType::Gold), 10000);
+  EXPECT_EQ(amountOf(EValueType::Gold), 10000);
   EXPECT_EQ(TalentSystem::GetTotalLevel(), 0);
 }
 

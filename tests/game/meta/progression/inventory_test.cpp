@@ -19,7 +19,7 @@ struct InventoryTest : LobbyTest, EventReceiver {
   }
   void OnItemChange(const ItemChangeData& data) { changes += formatText("{0}:{1} ", data.item->itemId, data.change); }
 
-  static std::string add(ItemId item, int count) {
+  static std::string addItem(ItemId item, int count) {
     std::string granted;
     for (const ItemStruct& reward : ItemsSystem::AddItem(EReason::GM, item, count))
       granted += formatText("{0}x{1} ", reward.itemId, reward.ct);
@@ -47,7 +47,7 @@ TEST_F(InventoryTest, GrantsItemsByCategory) {
   };
   for (const auto& c : cases) {
     changes.clear();
-    EXPECT_EQ(add(c.item, c.count), c.granted) << c.item;
+    EXPECT_EQ(addItem(c.item, c.count), c.granted) << c.item;
     EXPECT_EQ(changes, c.changes) << c.item;
   }
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 55);
@@ -56,7 +56,7 @@ TEST_F(InventoryTest, GrantsItemsByCategory) {
 }
 
 TEST_F(InventoryTest, RejectsCostAboveBalance) {
-  add(EValueType::Diamond, 10);
+  addItem(EValueType::Diamond, 10);
   EXPECT_FALSE(ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 11));
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 10);
   EXPECT_TRUE(ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 10));
@@ -65,15 +65,15 @@ TEST_F(InventoryTest, RejectsCostAboveBalance) {
   EXPECT_TRUE(ItemsSystem::hasEnoughItem(EValueType::Diamond, 0));
   EXPECT_FALSE(ItemsSystem::hasEnoughItem(0, 0));
 
-  add(EValueType::Chip, 1);
+  addItem(EValueType::Chip, 1);
   const int chip = ItemsSystem::GetItem(EValueType::Chip)->eid;
   EXPECT_TRUE(ItemsSystem::costItemById(EReason::GM, chip, 5));
   EXPECT_FALSE(ItemsSystem::getItemByEid(chip));
 }
 
 TEST_F(InventoryTest, SaturatesGoldAtIntMax) {
-  add(EValueType::Gold, 2000000000);
-  add(EValueType::Gold, 2000000000);
+  addItem(EValueType::Gold, 2000000000);
+  addItem(EValueType::Gold, 2000000000);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 2147483647);
   setTable("Items/ItemsLevelFactor", "id goldFactor bookFactor\n1 3 3\n");
   EXPECT_EQ(ItemsSystem::transToLevelGold(2000000000), 2147483647);
@@ -82,19 +82,19 @@ TEST_F(InventoryTest, SaturatesGoldAtIntMax) {
 TEST_F(InventoryTest, ExperienceGrantsEveryLevelReward) {
   setTable("Items/RoleLevel", "level costId1 costCount1 rewardId1 rewardCount1\n"
                               "1 1 0\n2 1 10 4 1\n3 1 20 4 10\n4 1 30 4 100\n5 1 0 4 1000\n");
-  add(EValueType::Exp, 9);
+  addItem(EValueType::Exp, 9);
   EXPECT_EQ(LevelSystem::currLevel(), 1);
-  add(EValueType::Exp, 22);
+  addItem(EValueType::Exp, 22);
   EXPECT_EQ(LevelSystem::currLevel(), 3);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 11);
-  add(EValueType::Exp, 29);
+  addItem(EValueType::Exp, 29);
   EXPECT_EQ(LevelSystem::currLevel(), 5); // level 4 is skipped
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1111);
 
   // An ad doubles what a level gave.
-  const std::vector<ItemStruct> shown = LevelSystem::rpcGetRewards(3, true);
-  ASSERT_EQ(shown.size(), 1u);
-  EXPECT_EQ(shown[0].ct, 20);
+  const std::vector<ItemStruct> rewards = LevelSystem::rpcGetRewards(3, true);
+  ASSERT_EQ(rewards.size(), 1u);
+  EXPECT_EQ(rewards[0].ct, 20);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1121);
 }
 
@@ -110,7 +110,7 @@ TEST_F(InventoryTest, ConvertsAdapterBooksToNeededTier) {
 
 TEST_F(InventoryTest, OwnedHeroesRaiseHeroAttack) {
   const float alone = HeroSystem::GetHeroAtk(601).value;
-  add(602, 1);
+  addItem(602, 1);
   EXPECT_GT(HeroSystem::GetHeroAtk(601).unlock, 0);
   EXPECT_GT(HeroSystem::GetHeroAtk(601).value, alone);
   EXPECT_EQ(HeroSystem::GetLevel(699), 1);

@@ -60,10 +60,10 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
       if (row.category != EItemCategory::RandomChip && row.category != EItemCategory::Chip)
         ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
-    const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(0);
+    const std::vector<const ChipListDeploy*> affixes = ChipListDeploy::GetDeployList(0);
     while (ItemsSystem::playerItems().size() < 2000)
-      for (const ChipListDeploy* word : words)
-        ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
+      for (const ChipListDeploy* affix : affixes)
+        ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, affix->id, affix->Rarity);
     for (const auto& chip : ChipSystem::GetChipList())
       if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
     // If chips could be merged, ChipSystem::NeedRedTips would return early.
@@ -74,21 +74,22 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
           break;
     for (int monster = 1; monster < 250; ++monster) MonsterLibrarySystem::OnMissionEnd({{monster, 100000}});
   }
-  static int any(const Records<ItemStruct>& of) {
-    return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
+  static int randomId(const Records<ItemStruct>& items) {
+    return items.empty() ? 0 : items[RandomHelper::RandomInt(0, static_cast<int>(items.size()))]->eid;
   }
   // Measures the fastest of ten runs, because other programs run at the same time.
   template<class Action> static void expectWithin(float milliseconds, Action action) {
-    float best = 1000;
+    float bestMilliseconds = 1000;
     for (int i = 0; i < 10; ++i) {
       const auto start = std::chrono::steady_clock::now();
       action();
-      best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
+      bestMilliseconds = std::min(
+          bestMilliseconds, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
-    EXPECT_TRUE(withinTime(best, milliseconds));
-    RecordProperty("milliseconds", std::to_string(best));
+    EXPECT_TRUE(withinTime(bestMilliseconds, milliseconds));
+    RecordProperty("milliseconds", std::to_string(bestMilliseconds));
   }
-  static int anyItem(EItemCategory category) {
+  static int randomItem(EItemCategory category) {
     const auto rows = ItemsDeploy::GetListByCategory(category);
     return rows[RandomHelper::RandomInt(0, static_cast<int>(rows.size()))]->id;
   }
@@ -97,27 +98,27 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
 TEST_F(InventoryTotalsTest, RandomActionsMatchChangeEvents) {
   RandomHelper::Generator = engine::Random::seeded(5);
   const std::vector<std::function<void()>> actions{
-      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::Value), RandomHelper::RandomInt(0, 5000)); },
-      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::NormalItem), RandomHelper::RandomInt(0, 50)); },
-      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::HeroDebris), RandomHelper::RandomInt(0, 50)); },
-      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::RandomChip), 2); },
+      [] { ItemsSystem::AddItem(EReason::GM, randomItem(EItemCategory::Value), RandomHelper::RandomInt(0, 5000)); },
+      [] { ItemsSystem::AddItem(EReason::GM, randomItem(EItemCategory::NormalItem), RandomHelper::RandomInt(0, 50)); },
+      [] { ItemsSystem::AddItem(EReason::GM, randomItem(EItemCategory::HeroDebris), RandomHelper::RandomInt(0, 50)); },
+      [] { ItemsSystem::AddItem(EReason::GM, randomItem(EItemCategory::RandomChip), 2); },
       [] { ItemsSystem::AddItem(EReason::GM, EValueType::RandomGunDebris, 20); },
-      [] { HeroSystem::RpcLevelUp(anyItem(EItemCategory::Hero)); },
-      [] { HeroSystem::RpcStarUp(anyItem(EItemCategory::Hero)); },
-      [] { HeroSystem::RpcResetLevel(anyItem(EItemCategory::Hero)); },
+      [] { HeroSystem::RpcLevelUp(randomItem(EItemCategory::Hero)); },
+      [] { HeroSystem::RpcStarUp(randomItem(EItemCategory::Hero)); },
+      [] { HeroSystem::RpcResetLevel(randomItem(EItemCategory::Hero)); },
       [] { HeroSystem::OnPurchaseSuccess("vantor.hero"); },
-      [] { GunSystem::RpcLevelUp(anyItem(EItemCategory::Gun)); },
-      [] { GunSystem::RpcResetLevel(anyItem(EItemCategory::Gun)); },
+      [] { GunSystem::RpcLevelUp(randomItem(EItemCategory::Gun)); },
+      [] { GunSystem::RpcResetLevel(randomItem(EItemCategory::Gun)); },
       [] { TalentSystem::RpcRandomTalents(RandomHelper::randomHalf(), 3); },
       [] {
         if (const std::vector<int> last = TalentSystem::GetTalentLastRandom(); !last.empty())
           TalentSystem::RpcLearnTalent(last[0]);
       },
       [] { RandomHelper::RandomInt(0, 50) == 0 ? void(TalentSystem::RpcReset()) : void(); },
-      [] { ChipSystem::RpcEquipChip(RandomHelper::RandomInt(0, 4), any(ChipSystem::GetChipList()), 1); },
-      [] { ChipSystem::RpcLockChip(any(ChipSystem::GetChipList())); },
+      [] { ChipSystem::RpcEquipChip(RandomHelper::RandomInt(0, 4), randomId(ChipSystem::GetChipList()), 1); },
+      [] { ChipSystem::RpcLockChip(randomId(ChipSystem::GetChipList())); },
       [] { ChipSystem::RpcAutoMergeChips(); },
-      [] { ChipSystem::RpcRandomChipWord(any(ChipSystem::GetChipList())); },
+      [] { ChipSystem::RpcRandomChipWord(randomId(ChipSystem::GetChipList())); },
       [] { PowerSystem::RpcBuyPower(); },
       [] { PowerSystem::CostPower(RandomHelper::RandomInt(1, 20)); },
       [] {
@@ -155,7 +156,7 @@ TEST_F(InventoryTotalsTest, SettlesFightWithinOneMillisecond) {
     *count = 10;
   for (const auto& hero : HeroSystem::GetAllActiveHeroes())
     statistics.ChrKills.push_back({ItemsDeploy::GetDeploy(hero->itemId)->tableId, 10});
-  expectWithin(1, [this] { EXPECT_EQ(end(true, 100).Ret, 1); });
+  expectWithin(1, [this] { EXPECT_EQ(endFight(true, 100).Ret, 1); });
 }
 
 } // namespace

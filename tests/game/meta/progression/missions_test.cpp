@@ -45,9 +45,9 @@ TEST_F(MissionsTest, PaysByResultAndTimeSurvived) {
     fight->PlayerProps.GoldFac = c.moreGold;
     statistics.SpendTime = c.seconds;
     statistics.TotalTime = c.totalSeconds;
-    const RpcResult result = end(c.won, c.gold);
+    const RpcResult result = endFight(c.won, c.gold);
     EXPECT_EQ(result.Ret, 1);
-    EXPECT_EQ(text(result.Rewards), c.rewards);
+    EXPECT_EQ(itemsText(result.Rewards), c.rewards);
   }
   EXPECT_TRUE(ItemsSystem::hasEnoughItem(202, 1));
   EXPECT_TRUE(StageSystem::PassFirst());
@@ -58,9 +58,9 @@ TEST_F(MissionsTest, DoublesRewardOnce) {
   give(602);
   setTable("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2\n201 300 0 4 8 602 1\n");
   FightSystem::EnterMission(201);
-  EXPECT_EQ(text(end(true).Rewards), "4x8 602x1 1602x20 ");
-  EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "4x8 1602x20 ");
-  EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "");
+  EXPECT_EQ(itemsText(endFight(true).Rewards), "4x8 602x1 1602x20 ");
+  EXPECT_EQ(itemsText(FightSystem::RpcDoubleMissionReward()), "4x8 1602x20 ");
+  EXPECT_EQ(itemsText(FightSystem::RpcDoubleMissionReward()), "");
 }
 
 TEST_F(MissionsTest, TracksProgressPerDifficulty) {
@@ -76,7 +76,7 @@ TEST_F(MissionsTest, TracksProgressPerDifficulty) {
     ASSERT_EQ(FightSystem::EnterMission(mission), 1);
     EXPECT_FALSE(fight->MissionWords.empty());
     EXPECT_EQ(fight->MonsterProps.BaseAtk * 2, MissionDeploy::GetDeploy(mission - 200)->HpHard);
-    end(true);
+    endFight(true);
   }
   EXPECT_EQ(stages(Hard), "201 202 203 ");
   EXPECT_EQ(stages(Evil), "201 ");
@@ -89,11 +89,11 @@ TEST_F(MissionsTest, TracksProgressPerDifficulty) {
 TEST_F(MissionsTest, GivesFirstVictoryRewardOnce) {
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
   FightSystem::EnterMission(201);
-  end(true);
+  endFight(true);
   EXPECT_FALSE(StageSystem::HasGetRewardRed()); // only other difficulties than the current one count
   StageSystem::RpcChangeDifficult(Hard);
   EXPECT_TRUE(StageSystem::HasGetRewardRed());
-  EXPECT_EQ(text(StageSystem::RpcGetFirstReward(201, Normal).Rewards), "4x50 ");
+  EXPECT_EQ(itemsText(StageSystem::RpcGetFirstReward(201, Normal).Rewards), "4x50 ");
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -2);
   EXPECT_FALSE(StageSystem::HasGetRewardRed());
 }
@@ -126,7 +126,7 @@ TEST_F(MissionsTest, GivesBeginnersFreeRerolls) {
 
 TEST_F(MissionsTest, ChargesNothingDuringSceneChange) {
   for (const EModule module : {EModule::SlimeChallenge, EModule::DailyChallenge}) give(module);
-  sceneChanging = true;
+  isSceneChanging = true;
   EXPECT_EQ(FightSystem::EnterMission(201), 0);
   EXPECT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 0);
   EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 0);
@@ -139,7 +139,7 @@ TEST_F(MissionsTest, PaidFightCannotBeResumed) {
   FightSystem::EnterMission(201);
   Lobby::Fight::SetData(fight);
   const std::string saved = LocalStorage::Read("fight").text;
-  end(true, 100);
+  endFight(true, 100);
   LocalStorage::Put("fight", saved); // as if the game was killed before it deleted the saved fight
   restart();
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 100);
@@ -157,22 +157,22 @@ TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
   ASSERT_TRUE(Player::SaveImm());
   const std::string record = LocalStorage::Read("player").text, saved = LocalStorage::Read("fight").text;
   RandomHelper::Generator = engine::Random::seeded(3);
-  int paid = 0, resumable = 0, longest = 1000;
+  int paid = 0, resumable = 0, maxDelay = 1000;
   for (int run = 0; run < 60 || (run < 1000 && std::min(paid, resumable) < 10); ++run) {
     ASSERT_TRUE(LocalStorage::Write("player", record) && LocalStorage::Write("fight", saved));
     restart();
     const pid_t game = fork();
     if (game == 0) {
-      end(true, 100);
+      endFight(true, 100);
       _exit(LocalStorage::Flush() ? 0 : 1);
     }
-    usleep(static_cast<useconds_t>(RandomHelper::RandomInt(0, longest)));
+    usleep(static_cast<useconds_t>(RandomHelper::RandomInt(0, maxDelay)));
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
     const bool hasPaid = ItemsSystem::GetItemCount(EValueType::Gold) == 100;
     ASSERT_EQ(hasPaid, !Lobby::Fight::data()) << "run " << run;
     ++(hasPaid ? paid : resumable);
-    if (paid < resumable) longest += 1000; // this machine needs longer to pay
+    if (paid < resumable) maxDelay += 1000; // this machine needs longer to pay
   }
   EXPECT_GE(std::min(paid, resumable), 10);
 }
@@ -185,7 +185,7 @@ TEST_F(MissionsTest, SweepsCostStamina) {
   setTable("Stages/Sweep", "id max powerNormal powerHard powerEvil\n1 2 5 10 15\n");
   give(EValueType::Power, 25);
   player.power->lastTm = now;
-  EXPECT_EQ(text(SweepSystem::RpcSweep(202, Hard).Rewards), "2x1200 4x12 11x1 ");
+  EXPECT_EQ(itemsText(SweepSystem::RpcSweep(202, Hard).Rewards), "2x1200 4x12 11x1 ");
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Power), 15);
   EXPECT_EQ(SweepSystem::RpcSweep(205, Normal).Ret, -2);
   EXPECT_EQ(SweepSystem::RpcSweep(202, Normal).Ret, 1);

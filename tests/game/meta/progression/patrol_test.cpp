@@ -26,7 +26,7 @@ TEST_F(PatrolTest, AccumulatesRewardsWhileAway) {
   } cases[] = {{0, "2x1800 1x22 11x6 "}, {4, "2x1200 1x15 11x4 "}, {20, "2x2400 1x30 11x8 "}};
   for (const auto& c : cases) {
     now += c.hours * 3600;
-    EXPECT_EQ(text(PatrolSystem::RpcGetReward().Rewards), c.rewards);
+    EXPECT_EQ(itemsText(PatrolSystem::RpcGetReward().Rewards), c.rewards);
     now += 300;
     EXPECT_EQ(PatrolSystem::RpcGetReward().Ret, -1);
     now -= 300;
@@ -56,7 +56,7 @@ TEST_F(PatrolTest, RaisesQuickPatrolPrice) {
   PatrolSystem::TryPatrolRefresh();
   EXPECT_EQ(PatrolSystem::RpcBuyQuick().Ret, -2);
   give(EValueType::Diamond, 100);
-  EXPECT_EQ(text(PatrolSystem::RpcBuyQuick().Rewards), "2x1200 1x15 11x4 ");
+  EXPECT_EQ(itemsText(PatrolSystem::RpcBuyQuick().Rewards), "2x1200 1x15 11x4 ");
   EXPECT_EQ(PatrolSystem::RpcBuyQuick().Ret, 1);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 30);
   EXPECT_EQ(PatrolSystem::RpcBuyQuick().Ret, -1);

@@ -12,9 +12,9 @@ TEST_F(PowerTest, RegeneratesStaminaOverTime) {
   ItemsSystem::AddItem(EReason::GM, EValueType::Power, 1);
   const struct {
     const char* name;
-    int64_t since;
-    int had, has;
-    int64_t counted; // seconds towards the next point
+    int64_t secondsPassed;
+    int before, after;
+    int64_t secondsCounted; // seconds towards the next point
   } cases[] = {
       {"not yet", 299, 1, 1, 299},
       {"three points", 1000, 1, 4, 100},
@@ -24,11 +24,11 @@ TEST_F(PowerTest, RegeneratesStaminaOverTime) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    ItemsSystem::GetItem(EValueType::Power)->ct = c.had;
-    data.power->lastTm = now - c.since;
+    ItemsSystem::GetItem(EValueType::Power)->ct = c.before;
+    data.power->lastTm = now - c.secondsPassed;
     PowerSystem::RefreshPower();
-    EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Power), c.has);
-    EXPECT_EQ(now - data.power->lastTm, c.counted);
+    EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Power), c.after);
+    EXPECT_EQ(now - data.power->lastTm, c.secondsCounted);
   }
 }
 
@@ -36,13 +36,13 @@ TEST_F(PowerTest, LimitsDailyPurchases) {
   setTable("Stages/Power", "id max interval buyCost buyCount buyAdd adMax\n1 5 300 20,40,60 5 30 1\n");
   loginNewPlayer();
   PowerSystem::RefreshPower();
-  const auto has = [](EValueType item) { return ItemsSystem::GetItemCount(item); };
+  const auto amountOf = [](EValueType item) { return ItemsSystem::GetItemCount(item); };
   EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -3);
   ItemsSystem::AddItem(EReason::GM, EValueType::Diamond, 1000);
   for (const int price : {20, 40, 60, 60, 60}) {
-    const int diamonds = has(EValueType::Diamond);
+    const int diamonds = amountOf(EValueType::Diamond);
     EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, 1);
-    EXPECT_EQ(diamonds - has(EValueType::Diamond), price);
+    EXPECT_EQ(diamonds - amountOf(EValueType::Diamond), price);
   }
   EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -2);
   TimeUtils::HAS_SERVER_SYNC = false; // a long ad has made the time uncertain
@@ -50,7 +50,7 @@ TEST_F(PowerTest, LimitsDailyPurchases) {
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, 1);
   TimeUtils::HAS_SERVER_SYNC = true;
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, -1);
-  EXPECT_EQ(has(EValueType::Power), 5 + 6 * 30) << "bought stamina may exceed the maximum";
+  EXPECT_EQ(amountOf(EValueType::Power), 5 + 6 * 30) << "bought stamina may exceed the maximum";
   EXPECT_TRUE(PowerSystem::CostPower(180));
   EXPECT_FALSE(PowerSystem::CostPower(6));
 

@@ -27,7 +27,7 @@ namespace {
 using enum EChallengeType;
 using Amounts = std::map<int, int64_t>;
 
-int any(int below) { return RandomHelper::RandomInt(0, below); }
+int randomBelow(int limit) { return RandomHelper::RandomInt(0, limit); }
 
 struct RewardsTest : StubFightTest, EventReceiver {
   Amounts gained, owned;
@@ -51,12 +51,12 @@ struct RewardsTest : StubFightTest, EventReceiver {
   }
 
   // Runs one of the player's actions and returns the rewards that it reports.
-  std::vector<ItemStruct> act(int action) {
-    const auto hero = HeroSystem::GetAllActiveHeroes()[any(HeroSystem::GetAllActiveHeroes().size())]->itemId;
-    const auto gun = GunSystem::GetAllActiveGuns()[any(GunSystem::GetAllActiveGuns().size())]->itemId;
-    const auto difficult = static_cast<EDifficult>(1 + any(3));
-    const int mission = 201 + any(20);
-    const bool coinFlip = any(2);
+  std::vector<ItemStruct> runAction(int action) {
+    const auto hero = HeroSystem::GetAllActiveHeroes()[randomBelow(HeroSystem::GetAllActiveHeroes().size())]->itemId;
+    const auto gun = GunSystem::GetAllActiveGuns()[randomBelow(GunSystem::GetAllActiveGuns().size())]->itemId;
+    const auto difficult = static_cast<EDifficult>(1 + randomBelow(3));
+    const int mission = 201 + randomBelow(20);
+    const bool coinFlip = randomBelow(2);
     switch (action) {
     case 0: StageSystem::RpcChangeDifficult(difficult), FightSystem::EnterMission(mission); break;
     case 1: ChallengeSystem::EnterHunting(coinFlip ? Gold : Book, hero, gun); break;
@@ -66,11 +66,11 @@ struct RewardsTest : StubFightTest, EventReceiver {
     case 5: coinFlip ? EndlessSystem::EnterEndless(hero, gun) : EndlessSystem::ContinueEndless(hero, 0); break;
     case 6: return StageSystem::RpcGetFirstReward(mission, difficult).Rewards;
     case 7: return SweepSystem::RpcSweep(mission, difficult).Rewards;
-    case 8: return ChallengeSystem::RpcGetDailyBox(1 + any(3)).Rewards;
+    case 8: return ChallengeSystem::RpcGetDailyBox(1 + randomBelow(3)).Rewards;
     case 9: return ChallengeSystem::RpcHuntingSweep(coinFlip ? Gold : Book).Rewards;
     case 10: return ChallengeSystem::RpcSlimeSweep().Rewards;
-    case 11: return ChallengeSystem::RpcBuySlimeShop(1 + any(8)).Rewards;
-    case 12: ChallengeSystem::RpcBuyDayCount(static_cast<EChallengeType>(1 + any(5))); break;
+    case 11: return ChallengeSystem::RpcBuySlimeShop(1 + randomBelow(8)).Rewards;
+    case 12: ChallengeSystem::RpcBuyDayCount(static_cast<EChallengeType>(1 + randomBelow(5))); break;
     case 13: PatrolSystem::TryPatrolRefresh(); return PatrolSystem::RpcGetReward().Rewards;
     case 14: return PatrolSystem::RpcBuyQuick().Rewards;
     case 15: SignSystem::GetSignList(); return SignSystem::RpcGetSignReward().Rewards;
@@ -89,45 +89,50 @@ struct RewardsTest : StubFightTest, EventReceiver {
     case 28: return MonsterLibrarySystem::RpcGetAllMonsterCardReward().Rewards;
     case 29: return PowerSystem::RpcBuyPower().Rewards;
     case 30: return PassportSystem::RpcGetAllReward().Rewards;
-    case 31: return ShopSystem::RpcOpenBox(1 + any(3), coinFlip, any(2)).Rewards;
-    case 32: return ShopSystem::RpcBuyShopGold(1 + any(3)).Rewards;
-    case 33: return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList()[any(ShopSystem::GetDailyList().size())]).Rewards;
+    case 31: return ShopSystem::RpcOpenBox(1 + randomBelow(3), coinFlip, randomBelow(2)).Rewards;
+    case 32: return ShopSystem::RpcBuyShopGold(1 + randomBelow(3)).Rewards;
+    case 33:
+      return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList()[randomBelow(ShopSystem::GetDailyList().size())])
+          .Rewards;
     default:
-      now += any(20000);
+      now += randomBelow(20000);
       PowerSystem::RefreshPower();
       gained.clear();
     }
-    return fight ? end(coinFlip) : std::vector<ItemStruct>();
+    return fight ? endFight(coinFlip) : std::vector<ItemStruct>();
   }
 
-  std::vector<ItemStruct> end(bool won) {
+  std::vector<ItemStruct> endFight(bool won) {
     const std::shared_ptr<FightStruct> ended = std::move(fight);
     fight = nullptr;
-    ended->Runtime.PickGold = any(2000);
-    statistics = {.SpendTime = static_cast<float>(any(300)), .TotalTime = 300, .KillList = {{101 + any(5), any(90)}}};
+    ended->Runtime.PickGold = randomBelow(2000);
+    statistics = {.SpendTime = static_cast<float>(randomBelow(300)),
+                  .TotalTime = 300,
+                  .KillList = {{101 + randomBelow(5), randomBelow(90)}}};
     return FightSystem::Settle(*ended, statistics, won).Rewards;
   }
 };
 
 TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
   owned = inventory();
-  std::map<int, int> done;
+  std::map<int, int> rewardedActions;
   for (int i = 0; i < 10000; ++i) {
-    const int action = any(40) ? 6 + any(34) : any(6); // fights are rarer, because they wait for the disk
+    const int action =
+        randomBelow(40) ? 6 + randomBelow(34) : randomBelow(6); // fights are rarer, because they wait for the disk
     gained.clear();
     Amounts reported;
-    for (const ItemStruct& reward : act(action))
+    for (const ItemStruct& reward : runAction(action))
       if (reward.eid != 0 && reward.ct > 0) reported[reward.itemId] += reward.ct;
-    if (!reported.empty()) ++done[action];
+    if (!reported.empty()) ++rewardedActions[action];
     std::erase_if(gained, [](const auto& item) { return item.second == 0; });
     ASSERT_EQ(reported, gained) << "action " << action;
     for (const auto& item : ItemsSystem::playerItems()) ASSERT_GE(item->ct, 0) << item->itemId;
   }
   std::erase_if(owned, [](const auto& item) { return item.second == 0; });
-  Amounts left = inventory();
-  std::erase_if(left, [](const auto& item) { return item.second == 0; });
-  EXPECT_EQ(owned, left);
-  EXPECT_GT(done.size(), 20u); // most actions have granted something
+  Amounts finalInventory = inventory();
+  std::erase_if(finalInventory, [](const auto& item) { return item.second == 0; });
+  EXPECT_EQ(owned, finalInventory);
+  EXPECT_GT(rewardedActions.size(), 20u); // most actions have granted something
 }
 
 } // namespace

@@ -26,22 +26,22 @@ constexpr const char* kTable = "id	Rarity	Class	Index	Branch	IsDebris	DebrisSkil
                                "105	1	0	0	0	true	82				\n";
 
 struct SkillSelect : testing::Test {
-  std::vector<const SkillSelectDeploy*> allows;
+  std::vector<const SkillSelectDeploy*> allowedSkills;
   FightRuntime runtime;
-  SkillOffer offer{allows, runtime, 601};
+  SkillOffer offer{allowedSkills, runtime, 601};
   engine::Random random{5};
 
   SkillSelect() {
     XResource::ZipTextCache["Tables_SkillSelect.tab"] = std::string("\xEF\xBB\xBF") + kTable;
     TableDatabase::ClearCache();
-    allows = SkillSelectDeploy::GetDeployList(false);
+    allowedSkills = SkillSelectDeploy::GetDeployList(false);
   }
   void learn(Ids skills) { runtime.RuntimeChr = {{.ChrId = 601, .List = std::move(skills)}}; }
-  Ids single(int count, int level, bool withShards = true) {
+  Ids drawOffer(int count, int level, bool withShards = true) {
     return SkillSelectHelper::RandomSkill(random, offer, count, level, !withShards);
   }
-  Ids allButFillers(int level) {
-    Ids ids = single(99, level);
+  Ids offeredWithoutFillers(int level) {
+    Ids ids = drawOffer(99, level);
     std::erase_if(ids, [](int id) { return id > 100; });
     std::ranges::sort(ids);
     return ids;
@@ -59,21 +59,21 @@ TEST_F(SkillSelect, OffersOnlyLearnableSkills) {
   };
   for (const auto& c : cases) {
     learn(c.learned);
-    EXPECT_EQ(allButFillers(c.level), c.offered) << "level " << c.level;
+    EXPECT_EQ(offeredWithoutFillers(c.level), c.offered) << "level " << c.level;
   }
   offer.disableRange = offer.disableSummon = true;
-  EXPECT_THAT(allButFillers(10), ElementsAre(81, 82));
+  EXPECT_THAT(offeredWithoutFillers(10), ElementsAre(81, 82));
   offer.ineffective = {81}; // without effect under the mission's modifiers
-  EXPECT_THAT(allButFillers(10), ElementsAre(82));
+  EXPECT_THAT(offeredWithoutFillers(10), ElementsAre(82));
 }
 
 TEST_F(SkillSelect, FillsShortOffers) {
   learn({71, 72, 81, 82, 91});
-  const Ids ids = single(3, 20);
+  const Ids ids = drawOffer(3, 20);
   ASSERT_EQ(ids.size(), 3u);
   EXPECT_EQ(ids[0], 92);
   EXPECT_NE(ids[1], ids[2]);
-  EXPECT_THAT(single(0, 20), IsEmpty());
+  EXPECT_THAT(drawOffer(0, 20), IsEmpty());
 }
 
 TEST_F(SkillSelect, OffersUnstartedSeriesPerBranch) {
@@ -94,7 +94,7 @@ TEST_F(SkillSelect, ShardsTeachSkillOnce) {
   EXPECT_EQ(SkillSelectHelper::ActiveDebris(runtime, 999, 2), nullptr);
   EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 105), 0);
   SkillSelectHelper::ActiveDebris(runtime, 105, 2);
-  const auto offered = [&](bool withShards) { return std::ranges::count(single(99, 1, withShards), 105); };
+  const auto offered = [&](bool withShards) { return std::ranges::count(drawOffer(99, 1, withShards), 105); };
   EXPECT_EQ(offered(true), 1);
   EXPECT_EQ(offered(false), 0);
   EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 105), 0);

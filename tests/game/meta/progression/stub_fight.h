@@ -11,28 +11,28 @@
 
 struct StubFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight; // the last one that started
-  bool sceneChanging = false;
+  bool isSceneChanging = false;
   FightTempData statistics;
   PlayerData& player = loginNewPlayer();
   const decltype(FightSystem::Begin) originalBegin = FightSystem::Begin;
 
   StubFightTest() {
     FightSystem::Begin = [this](std::shared_ptr<FightStruct> started) {
-      if (!sceneChanging) fight = std::move(started);
-      return !sceneChanging;
+      if (!isSceneChanging) fight = std::move(started);
+      return !isSceneChanging;
     };
   }
 
   ~StubFightTest() override { FightSystem::Begin = originalBegin; }
 
   static void give(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  static std::string text(const std::vector<ItemStruct>& items) {
+  static std::string itemsText(const std::vector<ItemStruct>& items) {
     std::string all;
     for (const ItemStruct& item : items) all += engine::formatText("{0}x{1} ", item.itemId, item.ct);
     return all;
   }
 
-  RpcResult end(bool won, int gold = 0) {
+  RpcResult endFight(bool won, int gold = 0) {
     fight->Runtime.PickGold = gold;
     return FightSystem::Settle(*fight, statistics, won);
   }

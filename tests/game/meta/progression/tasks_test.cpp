@@ -32,9 +32,9 @@ TEST_F(TasksTest, CountsOnlyMatchingEvents) {
   const struct {
     const char* name;
     BaseTaskDeploy row;
-    ETaskCondition happened;
+    ETaskCondition event;
     float param1, param2;
-    bool counts;
+    bool matches;
   } cases[] = {
       {"another condition", {.condition = Revive}, OpenBox, 0, 0, false},
       {"almost five minutes", {.condition = EndlessMinute, .param1 = 5}, EndlessMinute, 4.98f, 0, false},
@@ -48,9 +48,9 @@ TEST_F(TasksTest, CountsOnlyMatchingEvents) {
     BaseTaskDeploy row = c.row;
     row.sum = 3;
     TaskItemStruct task;
-    EXPECT_FALSE(TaskSystem::DoTaskEvent(row, task, c.happened, 2, c.param1, c.param2)) << c.name;
-    EXPECT_EQ(TaskSystem::DoTaskEvent(row, task, c.happened, 2, c.param1, c.param2), c.counts) << c.name;
-    EXPECT_EQ(task.fin, c.counts ? 1 : 0) << c.name;
+    EXPECT_FALSE(TaskSystem::DoTaskEvent(row, task, c.event, 2, c.param1, c.param2)) << c.name;
+    EXPECT_EQ(TaskSystem::DoTaskEvent(row, task, c.event, 2, c.param1, c.param2), c.matches) << c.name;
+    EXPECT_EQ(task.fin, c.matches ? 1 : 0) << c.name;
   }
 }
 
@@ -73,9 +73,9 @@ TEST_F(TasksTest, ReplacesDailyTasksNextDay) {
 
   now += 86400;
   TaskSystem::OnTaskEvent(Revive, 1);
-  const int done = DailyTaskSystem::GetTaskList()[0]->id;
+  const int finishedTask = DailyTaskSystem::GetTaskList()[0]->id;
   now += 86400;
-  EXPECT_EQ(DailyTaskSystem::RpcGetDailyTaskReward(done).Ret, -1);
+  EXPECT_EQ(DailyTaskSystem::RpcGetDailyTaskReward(finishedTask).Ret, -1);
   now += 7 * 86400;
   EXPECT_FALSE(DailyTaskSystem::NeedRedTips());
   EXPECT_EQ(DailyTaskSystem::CheckWeelyCanGet(1), -1);
@@ -88,14 +88,14 @@ TEST_F(TasksTest, SkipsTalentTaskWhenAllMaxed) {
            "id group condition sum reward1 count1 needItemId\n1 1 Powerup 1 4 10 _\n2 1 Revive 1 4 10 _\n");
   setTable("Powerup/Talent", "id maxLevel rarity\nAllDamage 2 1\n");
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
-  const auto learn = [] {
+  const auto learnTalent = [] {
     TalentSystem::GetTalentLastRandom() = {static_cast<int>(ETalentId::AllDamage)};
     TalentSystem::RpcLearnTalent(static_cast<int>(ETalentId::AllDamage));
   };
-  learn();
+  learnTalent();
   now += 86400;
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
-  learn(); // the last level, which still counts for the task
+  learnTalent(); // the last level, which still counts for the task
   EXPECT_NE(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
   now += 86400;
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "2:0 2:0 ");
@@ -116,12 +116,12 @@ TEST_F(TasksTest, CountsLoginWhenTasksAreDrawn) {
 // The record has tasks that are missing from the tables, and the day changes while an event is counted.
 TEST_F(TasksTest, SurvivesUnknownTasksAndMidnight) {
   struct Listener : EventReceiver {
-    void look() {
+    void onRefresh() {
       now += 86400;
       DailyTaskSystem::GetTaskList();
     }
   } listener;
-  GameEventCenter::Add(GameEvent::RefreshRedTip, &listener, &Listener::look);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, &listener, &Listener::onRefresh);
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   DailyTaskSystem::GetTaskList();
   for (auto& task : data.dailyTask->list) task->id = 1;

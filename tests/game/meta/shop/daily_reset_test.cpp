@@ -24,41 +24,43 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kDay = 86400;
-constexpr int kMany = 100; // above every daily limit
+constexpr int kAboveLimit = 100; // above every daily limit
 
-struct Daily {
+struct DailyFeature {
   const char* name;
   void (*useUp)();
   bool (*hasMore)();
 };
 
-bool anyLeft(const Records<TaskItemStruct>& tasks) {
+bool hasUnfinished(const Records<TaskItemStruct>& tasks) {
   return std::ranges::any_of(tasks, [](const auto& task) { return task->fin != 2; });
 }
-void finish(const Records<TaskItemStruct>& tasks) {
+void finishAll(const Records<TaskItemStruct>& tasks) {
   for (const auto& task : tasks) task->fin = 2;
 }
 
-const Daily kDailyFeatures[] = {
-    {"gold farm", [] { ChallengeSystem::GetData(EChallengeType::Gold).todayCt = kMany; },
+const DailyFeature kDailyFeatures[] = {
+    {"gold farm", [] { ChallengeSystem::GetData(EChallengeType::Gold).todayCt = kAboveLimit; },
      [] { return ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold) > 0; }},
-    {"daily tasks", [] { finish(DailyTaskSystem::GetTaskList()); },
-     [] { return anyLeft(DailyTaskSystem::GetTaskList()); }},
+    {"daily tasks", [] { finishAll(DailyTaskSystem::GetTaskList()); },
+     [] { return hasUnfinished(DailyTaskSystem::GetTaskList()); }},
     {"calendar", [] { SignSystem::RpcGetSignReward(); }, SignSystem::NeedRedTips},
-    {"wheel", [] { DailyRouletteSystem::GetData().todayCt = kMany; }, DailyRouletteSystem::CheckCanAdSpin},
-    {"sweeps", [] { SweepSystem::GetData().todayCt = kMany; }, [] { return SweepSystem::GetSweepLeftCount() > 0; }},
-    {"quick patrols", [] { PatrolSystem::GetPatrolData().curAd = kMany; },
+    {"wheel", [] { DailyRouletteSystem::GetData().todayCt = kAboveLimit; }, DailyRouletteSystem::CheckCanAdSpin},
+    {"sweeps", [] { SweepSystem::GetData().todayCt = kAboveLimit; },
+     [] { return SweepSystem::GetSweepLeftCount() > 0; }},
+    {"quick patrols", [] { PatrolSystem::GetPatrolData().curAd = kAboveLimit; },
      [] { return PatrolSystem::GetPatrolData().curAd == 0; }},
-    {"stamina", [] { PowerSystem::GetData().todayCt = kMany; },
+    {"stamina", [] { PowerSystem::GetData().todayCt = kAboveLimit; },
      [] { return PowerSystem::RefreshPower(), PowerSystem::GetBuyPowerLeftCount() > 0; }},
-    {"free diamonds", [] { ShopSystem::GetDailyList().front()->buyCt = kMany; },
+    {"free diamonds", [] { ShopSystem::GetDailyList().front()->buyCt = kAboveLimit; },
      [] { return ShopSystem::GetDailyList().front()->buyCt == 0; }},
-    {"free gold", [] { ShopSystem::GetShopFreeGoldData().buyCt = kMany; },
+    {"free gold", [] { ShopSystem::GetShopFreeGoldData().buyCt = kAboveLimit; },
      [] { return ShopSystem::GetShopFreeGoldData().buyCt == 0; }},
-    {"skipped ads", [] { NoAdsSystem::GetData().todayCt = kMany; }, [] { return NoAdsSystem::GetLiteNoAdsLeft() > 0; }},
+    {"skipped ads", [] { NoAdsSystem::GetData().todayCt = kAboveLimit; },
+     [] { return NoAdsSystem::GetLiteNoAdsLeft() > 0; }},
     {"VIP diamonds", [] { VipSystem::RpcGetDailyReward(); }, VipSystem::CheckCanGetDailyReward},
-    {"festival's tasks", [] { finish(FestivalSystem::GetTaskList()); },
-     [] { return FestivalSystem::TryRefresh(), anyLeft(FestivalSystem::GetTaskList()); }},
+    {"festival's tasks", [] { finishAll(FestivalSystem::GetTaskList()); },
+     [] { return FestivalSystem::TryRefresh(), hasUnfinished(FestivalSystem::GetTaskList()); }},
 };
 
 struct DailyResetTest : ShopTest {
@@ -69,10 +71,11 @@ struct DailyResetTest : ShopTest {
     expectAll(true, "on the first day");
   }
   static void expectAll(bool expected, const char* when) {
-    for (const Daily& daily : kDailyFeatures) EXPECT_EQ(daily.hasMore(), expected) << daily.name << ", " << when;
+    for (const DailyFeature& feature : kDailyFeatures)
+      EXPECT_EQ(feature.hasMore(), expected) << feature.name << ", " << when;
   }
   static void useUpAll() {
-    for (const Daily& daily : kDailyFeatures) daily.useUp();
+    for (const DailyFeature& feature : kDailyFeatures) feature.useUp();
     expectAll(false, "when it is used up");
   }
 };

@@ -65,7 +65,7 @@ TEST_F(GoodsTest, OffersNoPiecesForMaxedItems) {
   give(EValueType::Diamond, 1000);
   give(602, 1);
   give(502, 1);
-  const auto offered = [] {
+  const auto offeredPieces = [] {
     std::set<int> pieces;
     for (int i = 0; i < 20; ++i) {
       ShopSystem::RpcRefreshDailyShop();
@@ -76,9 +76,9 @@ TEST_F(GoodsTest, OffersNoPiecesForMaxedItems) {
   };
   ItemsSystem::GetItem(601)->ra = HeroStarUpDeploy::GetMaxStar();
   ItemsSystem::GetItem(502)->lv = GunLevelUpDeploy::GetMaxLevel();
-  EXPECT_EQ(offered(), (std::set{1602, 1501}));
+  EXPECT_EQ(offeredPieces(), (std::set{1602, 1501}));
   ItemsSystem::GetItem(602)->ra = HeroStarUpDeploy::GetMaxStar();
-  EXPECT_EQ(offered(), (std::set{1601, 1602, 1501})) << "maxed heroes are offered when no others are left";
+  EXPECT_EQ(offeredPieces(), (std::set{1601, 1602, 1501})) << "maxed heroes are offered when no others are left";
 }
 
 TEST_F(GoodsTest, ResetsFreeGoldAtMidnight) {

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 struct PackageTest : ShopTest {
-  static std::string types() {
+  static std::string offeredTypes() {
     std::string text;
     for (const auto& info : PackageSystem::GetPackageList()) text += formatText("{0}({1}) ", info->type, info->param);
     return text;
@@ -23,19 +23,19 @@ struct PackageTest : ShopTest {
 TEST_F(PackageTest, OffersNewHeroPackageThenCoolsDown) {
   const PackageListDeploy& row = *PackageListDeploy::GetDeploy(EPackageType::HeroPackage);
   give(EValueType::Gold, 100);
-  EXPECT_EQ(types(), "");
+  EXPECT_EQ(offeredTypes(), "");
   give(602, 1);
-  EXPECT_EQ(types(), "1(602) ");
+  EXPECT_EQ(offeredTypes(), "1(602) ");
   EXPECT_EQ(PackageSystem::GetPackageList()[0]->cacheRewards.back().itemId, 1602);
   give(502, 1); // a gun package belongs to the same group
-  EXPECT_EQ(types(), "1(602) ");
+  EXPECT_EQ(offeredTypes(), "1(602) ");
   now += row.Time + 1;
-  EXPECT_EQ(types(), "");
+  EXPECT_EQ(offeredTypes(), "");
   PackageSystem::TryNextPackage();
-  EXPECT_EQ(types(), "");
+  EXPECT_EQ(offeredTypes(), "");
   now += row.CdDay * 86400;
   PackageSystem::TryNextPackage();
-  EXPECT_EQ(types(), "1(602) ");
+  EXPECT_EQ(offeredTypes(), "1(602) ");
 }
 
 TEST_F(PackageTest, SkipsPiecesForMaxedHeroes) {
@@ -44,13 +44,13 @@ TEST_F(PackageTest, SkipsPiecesForMaxedHeroes) {
   data->pkgs->hero = {601};
   ItemsSystem::GetItem(601)->ra = HeroStarUpDeploy::GetMaxStar();
   PackageSystem::TryNextPackage();
-  EXPECT_EQ(types(), "");
+  EXPECT_EQ(offeredTypes(), "");
   EXPECT_EQ(PackageSystem::GrantExpiredPackage(EPackageType::HeroPackage).back().itemId, 1602);
 }
 
 TEST_F(PackageTest, OffersPackageAfterDefeat) {
   PackageSystem::OnMissionFail(3);
-  EXPECT_EQ(types(), "");
+  EXPECT_EQ(offeredTypes(), "");
   for (int i = 0; i < 40; ++i) PackageSystem::OnMissionFail(4);
   EXPECT_EQ(PackageSystem::GetPackageList().size(), 2u); // one of each group
   clearPackages();
@@ -113,15 +113,15 @@ TEST_F(PackageTest, IgnoresRowsMissingFromTables) {
 TEST_F(PackageTest, GrantsPaidPackageAfterExpiry) {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
     PackageSystem::GenerateNewPackage(row.id, 0);
-    store->next.push_back({.neverCompletes = true});
+    store->nextOutcomes.push_back({.neverCompletes = true});
     PackageSystem::RpcPurchase(data->pkgs->pkgs.back());
-    runUntil([&] { return !store->paid.empty(); }, 1);
+    runUntil([&] { return !store->unfinishedPurchases.empty(); }, 1);
     now += 100 * 86400;
     PackageSystem::CheckCanGenePackage(row.id);
     ASSERT_TRUE(data->pkgs->pkgs.empty());
     const bool hasHeroOrGun = row.id < EPackageType::Book;
     EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), hasHeroOrGun ? 3u : 2u) << row.ProductId;
-    EXPECT_TRUE(store->paid.empty());
+    EXPECT_TRUE(store->unfinishedPurchases.empty());
   }
 }
 

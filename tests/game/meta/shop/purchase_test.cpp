@@ -20,7 +20,7 @@ namespace {
 using PurchaseTest = ShopTest;
 
 TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
-  std::set<std::string> known;
+  std::set<std::string> boughtProducts;
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
   PackageSystem::GenerateNewPackage(EPackageType::GunPackage, 501);
   PackageSystem::GenerateNewPackage(EPackageType::NewHero, 602);
@@ -28,19 +28,19 @@ TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   PackageSystem::GenerateNewPackage(EPackageType::Diamond, 0);
   for (const Offer& offer : PurchaseSystem::GetOffers()) {
-    EXPECT_TRUE(known.insert(offer.productId).second) << offer.productId << " is in the catalogue twice";
+    EXPECT_TRUE(boughtProducts.insert(offer.productId).second) << offer.productId << " is in the catalogue twice";
     EXPECT_EQ(PurchaseSystem::GetPrice(offer.productId), "1.00");
     EXPECT_EQ(waitFor(PurchaseSystem::Buy(offer.productId)).Ret, 1) << offer.productId;
   }
-  EXPECT_EQ(data->orders.size(), known.size());
-  EXPECT_TRUE(store->paid.empty());
+  EXPECT_EQ(data->orders.size(), boughtProducts.size());
+  EXPECT_TRUE(store->unfinishedPurchases.empty());
   EXPECT_EQ(PurchaseSystem::GetPrice("nothing"), "???");
-  EXPECT_TRUE(logged("purchase get price error, productId:nothing"));
+  EXPECT_TRUE(hasLogged("purchase get price error, productId:nothing"));
 }
 
 // Whenever the game ends, each payment is granted exactly once.
 TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
-  const int pack = BuyDiamondDeploy::GetDeploy(2)->rewardCount;
+  const int diamondsPerPurchase = BuyDiamondDeploy::GetDeploy(2)->rewardCount;
   const auto diamondsAfterKill = [&] {
     restart(); // the game is killed
     Player::m_data = nullptr;
@@ -49,31 +49,31 @@ TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   };
   Player::SaveImm();
 
-  store->next.push_back({.neverCompletes = true}); // the game ends after the payment
+  store->nextOutcomes.push_back({.neverCompletes = true}); // the game ends after the payment
   ShopSystem::RpcRechargeDiamond(2);
   runFrames(20);
-  ASSERT_EQ(store->paid.size(), 1u);
+  ASSERT_EQ(store->unfinishedPurchases.size(), 1u);
   EXPECT_EQ(diamondsAfterKill(), 0);
   EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), 1u);
-  EXPECT_EQ(diamonds(), pack);
-  EXPECT_TRUE(store->paid.empty());
+  EXPECT_EQ(diamonds(), diamondsPerPurchase);
+  EXPECT_TRUE(store->unfinishedPurchases.empty());
 
   // The store is notified only after the record is on disk. Then the game ends before the store has processed it.
-  std::string written;
-  store->onAcknowledge = [&] { written = LocalStorage::Read(G::SAVE_PLAYER).text; };
+  std::string acknowledgedRecord;
+  store->onAcknowledge = [&] { acknowledgedRecord = LocalStorage::Read(G::SAVE_PLAYER).text; };
   EXPECT_EQ(waitFor(ShopSystem::RpcRechargeDiamond(2)).Ret, 1);
-  const auto record = fromJson<PlayerData>(written);
+  const auto record = fromJson<PlayerData>(acknowledgedRecord);
   EXPECT_EQ(record.orders.size(), 2u);
-  EXPECT_TRUE(
-      std::ranges::any_of(record.items, [&](const auto& item) { return item->itemId == 4 && item->ct == 2 * pack; }));
-  store->paid.push_back({*record.orders[1].pId, *record.orders[1].oId});
+  EXPECT_TRUE(std::ranges::any_of(
+      record.items, [&](const auto& item) { return item->itemId == 4 && item->ct == 2 * diamondsPerPurchase; }));
+  store->unfinishedPurchases.push_back({*record.orders[1].pId, *record.orders[1].oId});
   EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), 0u);
-  EXPECT_EQ(diamonds(), 2 * pack);
-  EXPECT_TRUE(store->paid.empty());
+  EXPECT_EQ(diamonds(), 2 * diamondsPerPurchase);
+  EXPECT_TRUE(store->unfinishedPurchases.empty());
 }
 
 TEST_F(PurchaseTest, RejectsUselessPurchases) {
-  store->next.push_back({.error = "the player went away"});
+  store->nextOutcomes.push_back({.error = "the player went away"});
   EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), PurchaseSystem::kRefused);
   EXPECT_FALSE(VipSystem::InVip());
   EXPECT_EQ(FirstRechargePkgSystem::RpcGetFirstRecharge().Ret, -1);
@@ -94,7 +94,7 @@ TEST_F(PurchaseTest, RejectsUselessPurchases) {
 
   // The second tap comes before the store's dialog is open.
   const auto buy = [] { return ShopSystem::RpcRechargeDiamond(1); };
-  store->next = {{.delay = 1}};
+  store->nextOutcomes = {{.delay = 1}};
   const Task<RpcResult> first = buy(), second = buy();
   EXPECT_EQ(waitFor(first).Ret, 1);
   EXPECT_EQ(waitFor(second).Ret, PurchaseSystem::kRefused);

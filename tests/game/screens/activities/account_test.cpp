@@ -39,7 +39,7 @@ struct AccountWindow : CityFixture {
 };
 
 TEST_F(AccountWindow, CreatesAGuestAccountFirst) {
-  accounts->next = {{.delay = 2}};
+  accounts->nextOutcomes = {{.delay = 2}};
   open();
   EXPECT_EQ(visibleButtons(), "");
   EXPECT_EQ(textOf(window("Bg/Desc")), G::R("正在连结账号系统"));
@@ -49,7 +49,7 @@ TEST_F(AccountWindow, CreatesAGuestAccountFirst) {
 }
 
 TEST_F(AccountWindow, ReportsFailedLogin) {
-  accounts->next = {{.error = "no network"}};
+  accounts->nextOutcomes = {{.error = "no network"}};
   open();
   pass(6);
   EXPECT_EQ(visibleButtons(), "");
@@ -62,19 +62,19 @@ TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
   EXPECT_EQ(visibleButtons(), "Button_Google BtnLogout BtnUpload ");
   tap(window("Bg/Grid2/Button_Google"));
   EXPECT_EQ(std::ranges::count(accounts->calls, "providerLogin"), 0);
-  const auto asks = [&] {
+  const auto asksToUpload = [&] {
     tap(window("Bg/Grid/BtnUpload"));
     pass(0.5f);
     return bool(ui.findDeep("UIDialog"));
   };
   for (const char* answer : {"Bg/Grid/BtnCancel", "Bg/Grid/BtnOk"}) { // a cancelled upload doesn't start the cool-down
-    ASSERT_TRUE(asks());
+    ASSERT_TRUE(asksToUpload());
     tap(ui.findDeep("UIDialog").find(answer));
     pass(2);
   }
-  EXPECT_FALSE(asks());
+  EXPECT_FALSE(asksToUpload());
   pass(60);
-  EXPECT_TRUE(asks());
+  EXPECT_TRUE(asksToUpload());
   tap(ui.findDeep("UIDialog").find("Bg/Grid/BtnCancel"));
 
   tap(window("Bg/Grid2/BtnLogout"));
@@ -86,7 +86,7 @@ TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
 TEST_F(AccountWindow, LoginContinuesAfterClosingTheWindow) {
   accounts->user = User{"guest"};
   open();
-  accounts->next = {{.delay = 3, .error = "cancelled"}};
+  accounts->nextOutcomes = {{.delay = 3, .error = "cancelled"}};
   tap(window("Bg/Grid2/Button_Google"));
   EXPECT_EQ(visibleButtons(), "");
   tap(window("Bg/BtnClose"));

@@ -14,7 +14,8 @@ namespace {
 
 struct ChallengeWindows : CityFixture {
   ChallengeWindows() {
-    for (const EModule module : {EModule::DailyChallenge, EModule::GoldChallenge, EModule::SlimeChallenge}) own(module);
+    for (const EModule module : {EModule::DailyChallenge, EModule::GoldChallenge, EModule::SlimeChallenge})
+      give(module);
   }
   static Node challengeWindow(std::string_view path) { return ui.findDeep("UIChallenge").find(path); }
 };
@@ -25,7 +26,7 @@ TEST_F(ChallengeWindows, PanelsKeepTheirPositionWhenSwitchingTabs) {
   const float x = challengeWindow("PanelSurvivor/Slime").anchoredPosition().x;
   for (const char* tab : {"Tab2", "Tab1", "Tab3", "Tab1"}) {
     challengeWindow("Bottom/Tabs").find<UIButton>(tab)->clicks.run({});
-    frames(3);
+    runFrames(3);
   }
   pass(0.5f);
   EXPECT_FLOAT_EQ(challengeWindow("PanelSurvivor/Slime").anchoredPosition().x, x);
@@ -56,7 +57,7 @@ TEST_F(ChallengeWindows, AdAttemptCountsAfterTheWindowCloses) {
   pass(0.3f);
   top(UILayer::viewTop).find<UIButton>("Bg/BtnClose")->clicks.run({});
   challengeWindow("Bottom").find<UIButton>("BtnBack")->clicks.run({});
-  frames(3);
+  runFrames(3);
   tap(top(UILayer::tips).find("Bg/Grid/BtnOk"));
   pass(0.3f);
   EXPECT_EQ(ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold), before + 1);
@@ -64,7 +65,7 @@ TEST_F(ChallengeWindows, AdAttemptCountsAfterTheWindowCloses) {
 }
 
 TEST_F(ChallengeWindows, BoughtAttemptShowsImmediately) {
-  own(EValueType::Diamond, 1000);
+  give(EValueType::Diamond, 1000);
   ChallengeSystem::GetData(EChallengeType::Gold).todayCt = ChallengeSystem::GetDailyCount(EChallengeType::Gold);
   UIChallenge::Show(UIChallenge::ETabType::Farm);
   pass(0.5f);
@@ -78,7 +79,7 @@ TEST_F(ChallengeWindows, BoughtAttemptShowsImmediately) {
 }
 
 TEST_F(ChallengeWindows, SlimeShopSellsForSlimeTokens) {
-  own(EValueType::Slime, 1000);
+  give(EValueType::Slime, 1000);
   UISlimeShop::Show();
   pass(1);
   const Node ware = top(UILayer::view).find("Bg/ScrollView/Viewport/Content").child(0);
@@ -89,8 +90,8 @@ TEST_F(ChallengeWindows, SlimeShopSellsForSlimeTokens) {
 }
 
 TEST_F(ChallengeWindows, SweepOffersEachPassedMission) {
-  own(EModule::Sweep);
-  own(EValueType::Power, 100);
+  give(EModule::Sweep);
+  give(EValueType::Power, 100);
   winMission(201);
   winMission(202);
   UISweep::Show(201, EDifficult::Normal);

@@ -33,7 +33,7 @@ namespace {
 
 struct OpenWindows : CityFixture {
   static inline int64_t now = 0;
-  int64_t (*const clock)() = TimeUtils::DeviceClock;
+  int64_t (*const originalClock)() = TimeUtils::DeviceClock;
 
   OpenWindows() {
     now = TimeUtils::GetDayStart() + 86390;
@@ -41,7 +41,7 @@ struct OpenWindows : CityFixture {
     Player::m_data = LateGameRecord();
     PlayerSystem::LoginFixData();
   }
-  ~OpenWindows() override { TimeUtils::DeviceClock = clock; }
+  ~OpenWindows() override { TimeUtils::DeviceClock = originalClock; }
 
   // Clicks all enabled buttons of a window in one frame.
   static void clickAll(Node window) {
@@ -71,16 +71,16 @@ TEST_F(OpenWindows, SurviveAReplacedPlayerRecord) {
   };
   for (const auto& [name, show] : windows) {
     SCOPED_TRACE(name);
-    for (const float open : {0.05f, 0.6f}) { // seconds: while the lists are filled, and afterwards
+    for (const float secondsOpen : {0.05f, 0.6f}) { // seconds: while the lists are filled, and afterwards
       FestivalSystem::TryRefresh();
       show();
-      pass(open);
+      pass(secondsOpen);
       ASSERT_TRUE(Player::FromCloud(other));
       PlayerSystem::LoginFixData();
       clickAll(ui.findDeep(name));
       pass(0.6f);
       G::UIManager->Clear();
-      frames(2);
+      runFrames(2);
     }
   }
   EXPECT_TRUE(errors.empty()) << errors.front();
@@ -99,27 +99,27 @@ TEST_F(OpenWindows, RefreshDailyAttemptsAtMidnight) {
   UIBuyPower::Show();
   pass(0.5f);
   const auto isActive = [](const char* window, const char* part) { return ui.findDeep(window).find(part).active(); };
-  const auto all = [&] {
+  const auto visibleLimits = [&] {
     return std::array{isActive("UIBuyCount", "Bg/Over"), isActive("UIQuickPatrol", "Bg/Over"),
                       isActive("UISweep", "Bg/BtnBuyPassport"), isActive("UIBuyPower", "Bg/Over")};
   };
-  EXPECT_EQ(all(), (std::array{true, true, true, true}));
+  EXPECT_EQ(visibleLimits(), (std::array{true, true, true, true}));
 
   // Without the server time the limits may be outdated.
   TimeUtils::HAS_SERVER_SYNC = false;
-  frames(2);
+  runFrames(2);
   for (const auto& [window, text] : {std::pair{"UIBuyCount", "Bg/Over"},
                                      {"UIQuickPatrol", "Bg/Over"},
                                      {"UISweep", "Bg/Left"},
                                      {"UIBuyPower", "Bg/Over"}})
     EXPECT_EQ(textOf(ui.findDeep(window), text), G::R("未连接网络")) << window;
   TimeUtils::HAS_SERVER_SYNC = true;
-  frames(2);
-  EXPECT_EQ(all(), (std::array{true, true, true, true}));
+  runFrames(2);
+  EXPECT_EQ(visibleLimits(), (std::array{true, true, true, true}));
 
   now += 20;
-  frames(2);
-  EXPECT_EQ(all(), (std::array{false, false, false, false}));
+  runFrames(2);
+  EXPECT_EQ(visibleLimits(), (std::array{false, false, false, false}));
 }
 
 TEST_F(OpenWindows, SweepDoesNotOfferALockedPass) {
@@ -157,11 +157,11 @@ TEST_F(OpenWindows, RefreshWhenAWeekEnds) {
   for (const auto& task : NewbeeTaskSystem::GetTaskList(2)) task->fin = 1;
   UINewbeeTask::Show();
   pass(1);
-  const Node secondDayRed = ui.findDeep("UINewbeeTask").find("Bg/Days").child(1).find("RedPoint");
-  EXPECT_FALSE(secondDayRed.active());
+  const Node secondDayRedPoint = ui.findDeep("UINewbeeTask").find("Bg/Days").child(1).find("RedPoint");
+  EXPECT_FALSE(secondDayRedPoint.active());
   now += 86400;
   pass(1);
-  EXPECT_TRUE(secondDayRed.active());
+  EXPECT_TRUE(secondDayRedPoint.active());
   now = NewbeeTaskSystem::GetEndTime();
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UINewbeeTask"));

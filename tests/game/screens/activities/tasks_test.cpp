@@ -14,14 +14,14 @@ namespace {
 
 struct TaskWindows : CityFixture {
   static inline int64_t now = 0;
-  int64_t (*const clock)() = TimeUtils::DeviceClock;
+  int64_t (*const originalClock)() = TimeUtils::DeviceClock;
 
   TaskWindows() {
     now = TimeUtils::GetDayStart() + 12 * 3600;
     TimeUtils::DeviceClock = [] { return now; };
-    for (const EModule module : {EModule::DailyTask, EModule::Achievement, EModule::Festival}) own(module);
+    for (const EModule module : {EModule::DailyTask, EModule::Achievement, EModule::Festival}) give(module);
   }
-  ~TaskWindows() override { TimeUtils::DeviceClock = clock; }
+  ~TaskWindows() override { TimeUtils::DeviceClock = originalClock; }
 
   static Node window(const char* name, std::string_view path) { return ui.findDeep(name).find(path); }
 };
@@ -73,7 +73,7 @@ TEST_F(TaskWindows, FestivalRefreshesDailyUntilItEnds) {
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
   UIFestival::Show(); // the button may remain after the end of the festival
-  frames(2);
+  runFrames(2);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
 }
 

@@ -23,7 +23,7 @@ struct BattleDisplay : BattleScreenFixture {
     fight->Type = type;
     fight->Difficult = difficult;
     display = UIMission::Show(scene);
-    frames(1);
+    runDisplayFrames(1);
     return display->root->node;
   }
   ~BattleDisplay() override {
@@ -35,18 +35,18 @@ struct BattleDisplay : BattleScreenFixture {
 TEST_F(BattleDisplay, HeartsShowFullEmptyAndExtraHealth) {
   const Node hearts = open().find("Hearts");
   display->UpdateHp(2, 3, 1);
-  frames(2);
+  runDisplayFrames(2);
   ASSERT_EQ(hearts.childCount(), 4);
   EXPECT_EQ(hearts.child(1).get<UIImage>()->color, vec4(1));
   EXPECT_EQ(hearts.child(2).get<UIImage>()->color, vec4(0, 0, 0, 1));
   EXPECT_EQ(hearts.child(3).get<UIImage>()->picture->name, "heart_extra");
   const Node before = hearts.child(0);
   display->UpdateHp(2, 3, 1);
-  frames(2);
+  runDisplayFrames(2);
   EXPECT_EQ(hearts.child(0), before) << "unchanged hearts are not rebuilt";
 
   display->UpdateHp(9, 4, 0);
-  frames(2);
+  runDisplayFrames(2);
   ASSERT_EQ(hearts.childCount(), 9);
   const float right = hearts.child(8).worldPosition().x + hearts.child(8).rect().max.x;
   EXPECT_NEAR(right, hearts.toWorld(vec3(hearts.rect().max, 0)).x, 1);
@@ -55,23 +55,23 @@ TEST_F(BattleDisplay, HeartsShowFullEmptyAndExtraHealth) {
 TEST_F(BattleDisplay, EachModeShowsItsOwnTimer) {
   Node node = open(EChallengeType::Slime);
   const struct {
-    float spent;
+    float secondsSpent;
     const char* text;
   } timers[] = {{0.5f, "00:59"}, {30, "00:30"}, {75, "00:00"}};
-  for (const auto& at : timers) {
-    display->UpdateMissionTimer(at.spent, 60, true);
-    frames(1);
-    EXPECT_EQ(textAt(node, "Countdown/Time"), at.text);
+  for (const auto& timer : timers) {
+    display->UpdateMissionTimer(timer.secondsSpent, 60, true);
+    runDisplayFrames(1);
+    EXPECT_EQ(textAt(node, "Countdown/Time"), timer.text);
   }
   EXPECT_FALSE(node.find("WaveSlider").active());
 
   node = open(EChallengeType::Endless, 3);
   display->UpdateTimerEndless(290, 300);
-  frames(1);
+  runDisplayFrames(1);
   EXPECT_EQ(textAt(node, "Time"), "00:14:30") << "the timer stops until the boss is killed";
   statistics->KillBoss = 1;
   display->UpdateTimerEndless(290, 300);
-  frames(1);
+  runDisplayFrames(1);
   EXPECT_EQ(textAt(node, "Time"), "00:15:00");
 
   node = open(EChallengeType::Daily);
@@ -92,7 +92,7 @@ TEST_F(BattleDisplay, TiredHeroShowsItsPenalties) {
 TEST_F(BattleDisplay, ShieldStatusAndButtonFollowTheValues) {
   const Node node = open();
   display->UpdateShield(0, 2, 12.46f);
-  frames(1);
+  runDisplayFrames(1);
   EXPECT_EQ(textAt(node, "Status/Shield/txt"), "12.5秒");
   EXPECT_TRUE(node.find("Status/Shield/ShieldBreak").active());
   display->UpdateShield(1, 2, 0);
@@ -101,12 +101,12 @@ TEST_F(BattleDisplay, ShieldStatusAndButtonFollowTheValues) {
   EXPECT_FALSE(node.find("Status/Shield").active());
 
   const struct {
-    int shield, max, hp;
+    int shield, maxShield, hp;
     bool shown;
   } cases[] = {{0, 1, 3, true}, {1, 1, 3, false}, {0, 0, 3, false}, {0, 1, 1, false}};
   for (const auto& c : cases) {
-    display->UpdateManualShield(c.shield, c.max, c.hp);
-    EXPECT_EQ(node.find("ManualShield").active(), c.shown) << c.shield << c.max << c.hp;
+    display->UpdateManualShield(c.shield, c.maxShield, c.hp);
+    EXPECT_EQ(node.find("ManualShield").active(), c.shown) << c.shield << c.maxShield << c.hp;
   }
 }
 
@@ -124,12 +124,12 @@ TEST_F(BattleDisplay, SkillButtonIgnoresRepeatedTaps) {
   const auto controls = UIBattle::Show();
   controls->InitSkill(5, "g-dynamite");
   const Node button = controls->root->node.find("IconSkill");
-  const auto clicks = [] { return DataTransfer::ToBattleEvents.size(); };
+  const auto clickCount = [] { return DataTransfer::ToBattleEvents.size(); };
   for (int i = 0; i < 3; ++i) player::tap(button);
-  EXPECT_EQ(clicks(), 1u);
+  EXPECT_EQ(clickCount(), 1u);
   pass(2.1f);
   player::tap(button);
-  EXPECT_EQ(clicks(), 2u);
+  EXPECT_EQ(clickCount(), 2u);
 
   controls->SetSkillCDAuto(1, 4);
   EXPECT_TRUE(button.find("effect").active()) << "a manual skill ignores the cool-down of automatic ones";
@@ -146,7 +146,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   camera.add<Combat::MainCamera>();
   const auto controls = UIBattle::Show();
   const Node node = controls->root->node;
-  const int others = node.childCount();
+  const int otherCount = node.childCount();
   // The layout has the same size on both screens.
   for (const int width : {720, 1440}) {
     DeviceInfo& info = device().info;
@@ -164,9 +164,9 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
                  {{-30, 0, 0}, 90, {150 - 540, 0}}};
     for (const auto& c : cases) {
       DataTransfer::DropItemArrows = {{1, c.item}}; // replaces the previous arrow
-      frames(2);
-      ASSERT_EQ(node.childCount(), others + 1);
-      const Node arrow = node.child(others);
+      runDisplayFrames(2);
+      ASSERT_EQ(node.childCount(), otherCount + 1);
+      const Node arrow = node.child(otherCount);
       EXPECT_TRUE(arrow.active());
       EXPECT_NEAR(std::abs(arrow.find("Arrow").localAngles().z), std::abs(c.angle), 0.1f);
       EXPECT_NEAR(glm::distance(arrow.anchoredPosition(), c.position), 0, 1)
@@ -174,8 +174,8 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
     }
   }
   DataTransfer::DropItemArrows = {{1, {2, 2, 0}}};
-  frames(2);
-  EXPECT_FALSE(node.child(others).active()) << "no arrow for an item on the screen";
+  runDisplayFrames(2);
+  EXPECT_FALSE(node.child(otherCount).active()) << "no arrow for an item on the screen";
   camera.destroy();
 }
 
@@ -183,27 +183,27 @@ TEST_F(BattleDisplay, NewNoticeReplacesTheLast) {
   UINotice::Show("精英");
   pass(1.5f);
   UINotice::Show("首领");
-  frames(2);
-  ASSERT_EQ(count(UILayer::tips), 1);
+  runDisplayFrames(2);
+  ASSERT_EQ(windowCount(UILayer::tips), 1);
   EXPECT_EQ(textAt(top(UILayer::tips), "Root/Text"), "首领");
   pass(2);
-  EXPECT_EQ(count(UILayer::tips), 1) << "a new notice has its own duration";
+  EXPECT_EQ(windowCount(UILayer::tips), 1) << "a new notice has its own duration";
   pass(0.4f);
-  EXPECT_EQ(count(UILayer::tips), 0);
+  EXPECT_EQ(windowCount(UILayer::tips), 0);
 }
 
 TEST_F(BattleDisplay, VictoryPreloadsTheResultWindowBackground) {
   const Picture& sky = *findPicture("UIMissionEnd/sky-dawn");
-  const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::Resident; };
-  const auto shown = FightScreens::Display(scene);
-  frames(3);
-  EXPECT_FALSE(loaded());
-  shown->OnEvent({EEventCommand::BattleNotice, static_cast<float>(EBattleNotice::Sunrise)});
-  frames(3);
-  EXPECT_TRUE(loaded());
+  const auto isLoaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::Resident; };
+  const auto battleDisplay = FightScreens::Display(scene);
+  runDisplayFrames(3);
+  EXPECT_FALSE(isLoaded());
+  battleDisplay->OnEvent({EEventCommand::BattleNotice, static_cast<float>(EBattleNotice::Sunrise)});
+  runDisplayFrames(3);
+  EXPECT_TRUE(isLoaded());
   freeUnusedPages(); // a notice closes
-  frames(3);
-  EXPECT_TRUE(loaded());
+  runDisplayFrames(3);
+  EXPECT_TRUE(isLoaded());
 }
 
 TEST_F(BattleDisplay, EachHitRestartsTheFlash) {

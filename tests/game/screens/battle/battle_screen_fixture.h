@@ -24,26 +24,26 @@ struct BattleScreenFixture : LobbyTest {
     fight->ChrList = {{.ChrId = kHero}};
   }
 
-  static void frames(int count) { LobbyTest::runFrames(count, 1 / 60.0f); }
-  static void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
-  static int count(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
-  static Node top(UILayer layer) { return G::UIManager->GetLayerRect(layer).child(count(layer) - 1); }
+  static void runDisplayFrames(int count) { LobbyTest::runFrames(count, 1 / 60.0f); }
+  static void pass(float seconds) { runDisplayFrames(static_cast<int>(seconds * 60 + 0.5f)); }
+  static int windowCount(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
+  static Node top(UILayer layer) { return G::UIManager->GetLayerRect(layer).child(windowCount(layer) - 1); }
   static std::string textAt(Node window, std::string_view path) { return window.find<UIText>(path)->text(); }
   static bool tap(Node window, std::string_view path) { return engine::player::tap(window.find(path)); }
   // Taps two nodes in the same frames.
-  static void tapBoth(Node one, Node other) {
-    const engine::vec2 at[] = {engine::localToScreen(one, one.rect().centre()),
-                               engine::localToScreen(other, other.rect().centre())};
+  static void tapBoth(Node first, Node second) {
+    const engine::vec2 at[] = {engine::localToScreen(first, first.rect().centre()),
+                               engine::localToScreen(second, second.rect().centre())};
     for (const engine::TouchPhase touch : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
       for (const int finger : {1, 2}) engine::input().touch(finger, touch, at[finger - 1]);
-      frames(1);
+      runDisplayFrames(1);
     }
-    frames(1);
+    runDisplayFrames(1);
   }
   // Answers the dialog that replaces an ad in tests.
-  static void watchAd(bool toItsEnd) {
+  static void watchAd(bool completely) {
     pass(0.4f);
-    EXPECT_TRUE(tap(top(UILayer::tips), toItsEnd ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"));
+    EXPECT_TRUE(tap(top(UILayer::tips), completely ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"));
     pass(0.1f);
   }
 

@@ -22,7 +22,7 @@ struct FightWindows : BattleScreenFixture {
     return texts;
   }
   // Taps random buttons with up to three fingers, except those that leave the battle or open the settings.
-  static void tapAnything(engine::Random& random) {
+  static void tapRandomButtons(engine::Random& random) {
     std::vector<vec2> positions;
     for (const Ref<Button>& button : ui.findAll<Button>(false)) {
       const vec2 at = localToScreen(button->node, button->node.rect().centre());
@@ -40,10 +40,10 @@ struct FightWindows : BattleScreenFixture {
 
 TEST_F(FightWindows, PauseWindowOpensOnceAndPausesBattle) {
   const Node display = UIMission::Show(scene)->root->node;
-  frames(2);
+  runDisplayFrames(2);
   tapBoth(display.find("BtnPause"), display.find("BtnPause"));
   UIPause::Show(scene, false);
-  ASSERT_EQ(count(UILayer::viewTop), 1);
+  ASSERT_EQ(windowCount(UILayer::viewTop), 1);
   EXPECT_TRUE(PauseHelper::isPausing());
   pass(0.5f);
   EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnOk"));
@@ -90,7 +90,7 @@ TEST_F(FightWindows, LeavingTheBattleNeedsConfirmation) {
   EXPECT_TRUE(tap(top(UILayer::tips), "Bg/Grid/BtnOk"));
   EXPECT_TRUE(scene->ended());
   UIPause::Show(scene, false);
-  frames(2);
+  runDisplayFrames(2);
   EXPECT_FALSE(top(UILayer::viewTop)) << "no pause window after the battle has ended";
 }
 
@@ -166,21 +166,21 @@ TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
   G::SceneManager->CurrentScene = scene;
   scene->OnInit();
   engine::Random random;
-  std::set<std::string> seen;
+  std::set<std::string> openedWindows;
   int framesWithoutWindow = 0;
   for (int frame = 0; frame < 9000; ++frame) {
     if (frame % 200 == 0) scene->OnEvent({EEventCommand::AddExp, 300});
     if (frame % 700 == 350) scene->OnEvent({EEventCommand::Dead});
-    tapAnything(random);
-    frames(1);
-    const int windows = count(UILayer::view) + count(UILayer::viewTop);
+    tapRandomButtons(random);
+    runDisplayFrames(1);
+    const int windows = windowCount(UILayer::view) + windowCount(UILayer::viewTop);
     for (const UILayer layer : {UILayer::view, UILayer::viewTop})
-      if (count(layer)) seen.insert(top(layer).name());
+      if (windowCount(layer)) openedWindows.insert(top(layer).name());
     ASSERT_TRUE(windows == 0 || PauseHelper::isPausing()) << "a window is open, but the battle is not paused";
     framesWithoutWindow = PauseHelper::isPausing() && windows == 0 ? framesWithoutWindow + 1 : 0;
     ASSERT_LT(framesWithoutWindow, kMaxFrames) << "the battle stays paused without an open window";
   }
-  EXPECT_EQ(seen, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
+  EXPECT_EQ(openedWindows, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
   for (const int finger : {1, 2, 3}) input().touch(finger, TouchPhase::Cancelled, {0, 0});
   G::SceneManager->UnloadCurrentScene();
 }

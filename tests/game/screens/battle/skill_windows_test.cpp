@@ -26,8 +26,8 @@ struct SkillWindows : BattleScreenFixture {
     return cards;
   }
   // Returns a skill's icon in a row of a tree. Unused cells hold empty nodes, so indices are equal in all rows.
-  static Node step(Node tree, const char* row, int index) { return tree.find(row).child(index); }
-  static bool marked(Node icon, const char* mark) { return icon.find(mark).active(); }
+  static Node skillIcon(Node tree, const char* row, int index) { return tree.find(row).child(index); }
+  static bool hasMark(Node icon, const char* mark) { return icon.find(mark).active(); }
 };
 
 TEST_F(SkillWindows, TreeMarksLearnedAndExcludedSkills) {
@@ -35,14 +35,15 @@ TEST_F(SkillWindows, TreeMarksLearnedAndExcludedSkills) {
       UISkillTreeLabel::Create(G::UIManager->GetLayerRect(UILayer::view), {1, 3}, 7, 1, false)->root->node;
   const Node tree = card.find("SkillTree");
   EXPECT_EQ(textAt(card, "name"), "火");
-  const Node first = step(tree, "Center", 0), upper = step(tree, "Top", 1), lower = step(tree, "Bottom", 1);
-  EXPECT_FALSE(marked(first, "Mask"));
-  EXPECT_TRUE(marked(upper, "Ban") && marked(upper, "Mask"));
-  EXPECT_FALSE(marked(lower, "Ban") || marked(lower, "Mask"));
-  EXPECT_TRUE(marked(step(tree, "Center", 2), "Mask"));
+  const Node first = skillIcon(tree, "Center", 0), upper = skillIcon(tree, "Top", 1),
+             lower = skillIcon(tree, "Bottom", 1);
+  EXPECT_FALSE(hasMark(first, "Mask"));
+  EXPECT_TRUE(hasMark(upper, "Ban") && hasMark(upper, "Mask"));
+  EXPECT_FALSE(hasMark(lower, "Ban") || hasMark(lower, "Mask"));
+  EXPECT_TRUE(hasMark(skillIcon(tree, "Center", 2), "Mask"));
   EXPECT_EQ(tree.find("LineRoot").childCount(), 1 + 4)
       << "the template line, two lines of the fork and two of the join";
-  frames(2);
+  runDisplayFrames(2);
   EXPECT_GT(upper.worldPosition().x, first.worldPosition().x);
   EXPECT_FLOAT_EQ(upper.worldPosition().x, lower.worldPosition().x);
   const Node line = tree.find("LineRoot").child(1);
@@ -52,16 +53,16 @@ TEST_F(SkillWindows, TreeMarksLearnedAndExcludedSkills) {
 TEST_F(SkillWindows, CardCanBeChosenOnceAfterFlipping) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2, 4}, kHero, 2, 2);
   const Node window = top(UILayer::viewTop);
-  frames(2);
+  runDisplayFrames(2);
   EXPECT_FALSE(tap(cards(window)[2], "Root/Top/BtnOk")) << "a card that is still face down ignores taps";
   pass(1.2f);
   const Node card = cards(window)[1];
   EXPECT_EQ(textAt(card, "Root/Top/Name"), "火苗");
-  EXPECT_TRUE(marked(step(card.find("Root/SkillTree"), "Top", 1), "Select"));
+  EXPECT_TRUE(hasMark(skillIcon(card.find("Root/SkillTree"), "Top", 1), "Select"));
   tapBoth(card.find("Root/Top/BtnOk"), window.find("BtnFree"));
   ASSERT_TRUE(chosen.done());
   EXPECT_EQ(*chosen.value(), 2);
-  EXPECT_EQ(count(UILayer::viewTop), 0);
+  EXPECT_EQ(windowCount(UILayer::viewTop), 0);
 }
 
 TEST_F(SkillWindows, RerollIsFreeFirstThenNeedsAds) {
@@ -88,7 +89,7 @@ TEST_F(SkillWindows, RerollIsFreeFirstThenNeedsAds) {
   pass(0.7f);
   tap(top(UILayer::viewTop), "BtnReselect");
   pass(0.4f);
-  EXPECT_EQ(count(UILayer::tips), 0) << "no ad is offered without rerolls left";
+  EXPECT_EQ(windowCount(UILayer::tips), 0) << "no ad is offered without rerolls left";
 }
 
 TEST_F(SkillWindows, SkillSeriesNeedsAnAdBeforeBattle) {
@@ -112,8 +113,8 @@ TEST_F(SkillWindows, FullModeReturnsTheChosenSeries) {
   const Task<FullModeResult> chosen = UISkillSelectFullMode::Show(scene, {{1, 2, 4}, {1, 3, 4}}, kHero, 1, 1);
   pass(1);
   const Node card = cards(top(UILayer::viewTop))[1];
-  EXPECT_TRUE(marked(step(card.find("Root/SkillTree"), "Bottom", 1), "Select"));
-  EXPECT_FALSE(marked(step(card.find("Root/SkillTree"), "Top", 1), "Select"));
+  EXPECT_TRUE(hasMark(skillIcon(card.find("Root/SkillTree"), "Bottom", 1), "Select"));
+  EXPECT_FALSE(hasMark(skillIcon(card.find("Root/SkillTree"), "Top", 1), "Select"));
   EXPECT_TRUE(tap(card, "Root/Top/BtnOk"));
   EXPECT_EQ(chosen.value()->SkillList, (std::vector{1, 3, 4}));
 }

@@ -26,33 +26,33 @@ struct CityFixture : UiFixture {
   ~CityFixture() override {
     G::SceneManager->CurrentScene = nullptr; // stops the popup queue
     G::UIManager->Clear();
-    frames(2);
+    runFrames(2);
     Player::Clear();
     Ports::Store = nullptr;
     LocalStorage::Clear(); // drops pending writes
     TimeUtils::HAS_SERVER_SYNC = false;
   }
 
-  std::shared_ptr<UIMainCity> open() {
+  std::shared_ptr<UIMainCity> openCity() {
     const auto city = UIMainCity::Show();
     pass(0.5f);
     return city;
   }
-  static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
+  static void give(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
   // Wins a mission and unlocks the next one. `rewardClaimed`: whether the reward for the first victory is claimed.
   static void winMission(int missionItemId, EDifficult difficult = EDifficult::Normal, bool rewardClaimed = true) {
     StageSystem::RecordStageInfo(missionItemId, true, 300, difficult);
     StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = rewardClaimed;
-    if (!ItemsSystem::GetItem(missionItemId + 1)) own(missionItemId + 1);
+    if (!ItemsSystem::GetItem(missionItemId + 1)) give(missionItemId + 1);
   }
 
-  static engine::Node city(std::string_view path) { return engine::ui.findDeep("UIMainCity").find(path); }
-  static engine::Node fight(std::string_view path) { return engine::ui.findDeep("UIFight").find(path); }
+  static engine::Node cityNode(std::string_view path) { return engine::ui.findDeep("UIMainCity").find(path); }
+  static engine::Node fightPageNode(std::string_view path) { return engine::ui.findDeep("UIFight").find(path); }
   static std::string textOf(engine::Node node, std::string_view path = "") {
     return node.find(path).findBelow<engine::Label>(true)->text();
   }
   void tap(engine::Node node) {
     EXPECT_TRUE(engine::player::tap(node)) << node.path();
-    frames(2);
+    runFrames(2);
   }
 };

@@ -23,13 +23,13 @@ namespace {
 
 using CityWindows = CityFixture;
 
-int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
+int windowCount(UILayer layer) { return G::UIManager->GetLayerRect(layer).childCount(); }
 
 TEST_F(CityWindows, LevelUpWindowCanAlwaysBeClosed) {
   UILevelUp::ShowInQueue(7, {{0, 2, 600}, {0, 987654, 1}});
   UILevelUp::ShowInQueue(8, {});
   pass(0.3f);
-  ASSERT_EQ(opened(UILayer::viewTop), 1);
+  ASSERT_EQ(windowCount(UILayer::viewTop), 1);
   EXPECT_EQ(textOf(top(UILayer::viewTop), "LevelMark/Lv"), "7");
   EXPECT_FALSE(top(UILayer::viewTop).find("BtnGrid").active());
   pass(1.6f);
@@ -49,16 +49,16 @@ TEST_F(CityWindows, AdDoublesLevelRewardsOnce) {
   popup.find<UIButton>("BtnGrid/UIBtnAd")->clicks.run({});
   popup.find<UIButton>("BtnGrid/UIBtnOk")->clicks.run({});
   pass(0.5f);
-  ASSERT_EQ(opened(UILayer::tips), 1) << "expected one ad dialog";
+  ASSERT_EQ(windowCount(UILayer::tips), 1) << "expected one ad dialog";
   tap(top(UILayer::tips).find("Bg/Grid/BtnOk"));
-  const int once = ItemsSystem::GetItemCount(EValueType::Diamond) - before;
-  EXPECT_GT(once, 0);
+  const int singleReward = ItemsSystem::GetItemCount(EValueType::Diamond) - before;
+  EXPECT_GT(singleReward, 0);
   pass(1);
-  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond) - before, once);
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond) - before, singleReward);
 }
 
 TEST_F(CityWindows, StaminaPurchasesHaveADailyLimit) {
-  own(EValueType::Diamond, 1000);
+  give(EValueType::Diamond, 1000);
   UIBuyPower::Show();
   pass(0.3f);
   const Node window = top(UILayer::view);
@@ -72,7 +72,7 @@ TEST_F(CityWindows, StaminaPurchasesHaveADailyLimit) {
 }
 
 TEST_F(CityWindows, DoubleTapBuysOnce) {
-  own(EValueType::Diamond, 1000);
+  give(EValueType::Diamond, 1000);
   UIBuyPower::Show();
   pass(0.3f);
   const int before = PowerSystem::GetCurrPower();
@@ -91,7 +91,7 @@ TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const auto item = [](EItemCategory category, std::size_t index) {
     return ItemsDeploy::GetListByCategory(category)[index];
   };
-  for (const std::size_t index : {0, 1, 2}) own(item(EItemCategory::Gun, index)->id);
+  for (const std::size_t index : {0, 1, 2}) give(item(EItemCategory::Gun, index)->id);
   EndlessStruct& endless = EndlessSystem::GetData();
   endless.mid = std::make_unique<FightStruct>();
   for (const std::size_t index : {0, 1}) {
@@ -105,11 +105,11 @@ TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   window.find<UIButton>("Bg/BtnOk")->clicks.run({});
   ASSERT_TRUE(chosen.done());
   EXPECT_EQ(*chosen.value(), item(EItemCategory::Gun, 2)->id) << "the first gun that no hero of the run uses";
-  const Task<int> taken = UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
+  const Task<int> usedGunChoice = UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
   pass(0.5f);
   tap(top(UILayer::viewTop).find("Bg/ScrollView/Viewport/Content").child(0));
   tap(top(UILayer::viewTop).find("Bg/BtnOk"));
-  EXPECT_FALSE(taken.done());
+  EXPECT_FALSE(usedGunChoice.done());
 }
 
 TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
@@ -117,16 +117,16 @@ TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
   ASSERT_EQ(chip.size(), 1u);
   UIChipEquip::Show(chip[0].eid);
   pass(0.3f);
-  ASSERT_EQ(opened(UILayer::view), 1);
+  ASSERT_EQ(windowCount(UILayer::view), 1);
   Player::m_data = PlayerSystem::Create(); // other player data is loaded, without the chip
   PlayerSystem::LoginFixData();
   top(UILayer::view).find<UIButton>("Bg/BtnLock")->clicks.run({});
-  frames(2);
-  EXPECT_EQ(opened(UILayer::view), 0);
+  runFrames(2);
+  EXPECT_EQ(windowCount(UILayer::view), 0);
 }
 
 TEST_F(CityWindows, NewChipEffectUnlocksASlotImmediately) {
-  own(EValueType::ChipRefiningItem);
+  give(EValueType::ChipRefiningItem);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 14, 4).at(0).eid;
   ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one effect less than the third slot requires
   UIChipEquip::Show(chip);
@@ -134,16 +134,16 @@ TEST_F(CityWindows, NewChipEffectUnlocksASlotImmediately) {
   const Node lock = top(UILayer::view).find("Bg/Top/Grid").child(2).find("Lock");
   EXPECT_TRUE(lock.active());
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), 1);
-  frames(2);
+  runFrames(2);
   EXPECT_FALSE(lock.active());
 }
 
 TEST_F(CityWindows, StaminaBubbleShowsTheRecoveryTime) {
-  own(EValueType::Power, PowerSystem::GetMaxPower());
+  give(EValueType::Power, PowerSystem::GetMaxPower());
   UIFloatingTipsPower::Show();
   UIFloatingTipsPower::Show();
-  frames(2);
-  ASSERT_EQ(opened(UILayer::tips), 1);
+  runFrames(2);
+  ASSERT_EQ(windowCount(UILayer::tips), 1);
   EXPECT_EQ(textOf(top(UILayer::tips), "Text"), "咖啡满了");
   PowerSystem::CostPower(10);
   pass(0.6f);
@@ -151,7 +151,7 @@ TEST_F(CityWindows, StaminaBubbleShowsTheRecoveryTime) {
 }
 
 TEST_F(CityWindows, OnlyUnlockedDifficultiesCanBeSelected) {
-  own(EModule::HardMode);
+  give(EModule::HardMode);
   UIDifficultSelect::Show();
   pass(0.3f);
   const Node window = top(UILayer::view);
@@ -159,22 +159,23 @@ TEST_F(CityWindows, OnlyUnlockedDifficultiesCanBeSelected) {
   EXPECT_FALSE(player::tap(window.find("Bg/Grid/Evil/BtnOk")) && StageSystem::GetCurDifficult() == EDifficult::Evil);
   tap(window.find("Bg/Grid/Hard/BtnOk"));
   EXPECT_EQ(StageSystem::GetCurDifficult(), EDifficult::Hard);
-  EXPECT_EQ(opened(UILayer::view), 0);
+  EXPECT_EQ(windowCount(UILayer::view), 0);
 }
 
 TEST_F(CityWindows, StarUpShowsOnlyIncreasedLevelLimits) {
-  for (const auto& [star, grows] : {std::pair{4, true}, {5, false}}) {
+  for (const auto& [star, limitGrows] : {std::pair{4, true}, {5, false}}) {
     ItemsSystem::GetItem(601)->ra = star;
     ItemsSystem::GetItem(601)->lv = HeroSystem::GetMaxLevelLimit(601);
     UIHeroStarUp::Show(601);
     UIHeroLevelUp::Show(601);
     UIRewardHeroGun::Show(601, true, star + 1);
     pass(2);
-    EXPECT_EQ(ui.findDeep("UIHeroStarUp").find("Bg/MaxLabel/Right").shown(), grows) << star;
-    EXPECT_EQ(ui.findDeep("UIRewardHeroGun").find("HeroStar/MaxLabel/Right").shown(), grows) << star;
-    EXPECT_EQ(textOf(ui.findDeep("UIHeroLevelUp"), "Bg/Bottom/Text").find("升星") != std::string::npos, grows) << star;
+    EXPECT_EQ(ui.findDeep("UIHeroStarUp").find("Bg/MaxLabel/Right").shown(), limitGrows) << star;
+    EXPECT_EQ(ui.findDeep("UIRewardHeroGun").find("HeroStar/MaxLabel/Right").shown(), limitGrows) << star;
+    EXPECT_EQ(textOf(ui.findDeep("UIHeroLevelUp"), "Bg/Bottom/Text").find("升星") != std::string::npos, limitGrows)
+        << star;
     G::UIManager->Clear();
-    frames(2);
+    runFrames(2);
   }
 }
 

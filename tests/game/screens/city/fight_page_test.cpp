@@ -14,14 +14,14 @@ namespace {
 
 struct FightPage : CityFixture {
   std::shared_ptr<UIFight> page;
-  int battles = 0;
+  int startedBattles = 0;
 
   FightPage() {
-    FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++battles > 0; };
+    FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++startedBattles > 0; };
   }
-  void openPage() { page = std::static_pointer_cast<UIFight>(open()->GetViewByModule(EModule::Battle)); }
+  void openPage() { page = std::static_pointer_cast<UIFight>(openCity()->GetViewByModule(EModule::Battle)); }
   static std::string missionInView() { // returns the name of the mission in the middle
-    const Node view = fight("ScrollRect"), row = fight("ScrollRect/Viewport/Content");
+    const Node view = fightPageNode("ScrollRect"), row = fightPageNode("ScrollRect/Viewport/Content");
     for (Node mission = row.firstChild(); mission; mission = mission.next())
       if (std::abs(mission.worldPosition().x - view.worldPosition().x) < 100) return textOf(mission, "Name");
     return "";
@@ -54,9 +54,9 @@ TEST_F(FightPage, EachMissionShowsOneActionButton) {
     page->DelaySwitchToIdx(true, c.index);
     pass(0.6f);
     for (const char* button : {"BtnRematch", "BtnGetReward", "BtnStart"})
-      EXPECT_EQ(fight(button).active(), button == std::string_view(c.button)) << c.index << button;
-    EXPECT_EQ(fight("BtnArrowLeft").active(), c.index > 0);
-    EXPECT_EQ(fight("BtnArrowRight").active(), c.index < 2);
+      EXPECT_EQ(fightPageNode(button).active(), button == std::string_view(c.button)) << c.index << button;
+    EXPECT_EQ(fightPageNode("BtnArrowLeft").active(), c.index > 0);
+    EXPECT_EQ(fightPageNode("BtnArrowRight").active(), c.index < 2);
   }
 }
 
@@ -66,19 +66,19 @@ TEST_F(FightPage, SwipeSelectsTheNextMission) {
   StageSystem::GetData(EDifficult::Normal)->sel = 202;
   openPage();
   player::drag({800, 1400}, {500, 1400}, 0.1f);
-  frames(7);
-  EXPECT_FALSE(fight("BtnRematch").active()) << "the previous mission's button is hidden";
+  runFrames(7);
+  EXPECT_FALSE(fightPageNode("BtnRematch").active()) << "the previous mission's button is hidden";
   pass(0.6f);
   EXPECT_EQ(missionInView(), "第3夜");
-  EXPECT_TRUE(fight("BtnStart").active());
-  EXPECT_EQ(fight("BtnStart").localScale().x, 1);
+  EXPECT_TRUE(fightPageNode("BtnStart").active());
+  EXPECT_EQ(fightPageNode("BtnStart").localScale().x, 1);
 }
 
 TEST_F(FightPage, DoubleTapStartsOneBattle) {
   openPage();
-  tap(fight("BtnStart"));
-  tap(fight("BtnStart"));
-  EXPECT_EQ(battles, 1);
+  tap(fightPageNode("BtnStart"));
+  tap(fightPageNode("BtnStart"));
+  EXPECT_EQ(startedBattles, 1);
   EXPECT_EQ(StageSystem::GetData(EDifficult::Normal)->sel, 201);
 }
 
@@ -86,7 +86,7 @@ TEST_F(FightPage, ClaimingARewardSelectsTheNextMission) {
   winMission(201, EDifficult::Normal, false);
   openPage();
   EXPECT_EQ(missionInView(), "第1夜");
-  tap(fight("BtnGetReward"));
+  tap(fightPageNode("BtnGetReward"));
   EXPECT_TRUE(StageSystem::CheckFirstRewardHasGet(201, EDifficult::Normal));
   pass(3);
   tap(top(UILayer::viewTop).find("BtnOk")); // closes the window that presents the new gun
@@ -98,29 +98,29 @@ TEST_F(FightPage, ClaimingARewardSelectsTheNextMission) {
 
 TEST_F(FightPage, EachDifficultyKeepsItsOwnHero) {
   winMission(201);
-  own(602);
-  own(EModule::HardMode);
+  give(602);
+  give(EModule::HardMode);
   openPage();
-  const std::string before = textOf(fight("CurrPanel/UIHeroIcon"), "TxtName");
+  const std::string before = textOf(fightPageNode("CurrPanel/UIHeroIcon"), "TxtName");
   StageSystem::GetData(EDifficult::Hard)->hero = 602;
   StageSystem::RpcChangeDifficult(EDifficult::Hard);
   pass(0.6f);
-  EXPECT_NE(textOf(fight("CurrPanel/UIHeroIcon"), "TxtName"), before);
+  EXPECT_NE(textOf(fightPageNode("CurrPanel/UIHeroIcon"), "TxtName"), before);
   EXPECT_EQ(missionInView(), "第1夜（困难）");
-  EXPECT_TRUE(fight("WordsRoot").active());
+  EXPECT_TRUE(fightPageNode("WordsRoot").active());
   const auto next = UIMainStageIcon::Create(G::UIManager->GetLayerRect(UILayer::view), 202, EDifficult::Hard, 201);
   next->SetModelVisible(true);
   EXPECT_NE(textOf(next->root->node, "Locked/Plate/Text").find(missionInView()), std::string::npos);
 }
 
 TEST_F(FightPage, BuyingThePassUpdatesTheStaminaLimit) {
-  own(EModule::Sweep);
-  own(EModule::Passport);
+  give(EModule::Sweep);
+  give(EModule::Passport);
   winMission(201);
   StageSystem::GetData(EDifficult::Normal)->sel = 201;
   openPage();
   pass(0.6f);
-  const auto stamina = [] { return textOf(fight("Sweep/UICurrencyItem/Text")); };
+  const auto stamina = [] { return textOf(fightPageNode("Sweep/UICurrencyItem/Text")); };
   const std::string before = stamina();
   PassportSystem::DoPurchaseHigh();
   EXPECT_NE(stamina(), before);
@@ -128,32 +128,32 @@ TEST_F(FightPage, BuyingThePassUpdatesTheStaminaLimit) {
 }
 
 TEST_F(FightPage, ModuleButtonsAppearOnceOwned) {
-  int opened = 0;
-  const CityModules::WindowOpener patrol = CityModules::SetWindow(EModule::Patrol, [&] { ++opened; });
+  int openCount = 0;
+  const CityModules::WindowOpener previousPatrol = CityModules::SetWindow(EModule::Patrol, [&] { ++openCount; });
   openPage();
-  const Node column = fight("GridBtnLeft");
+  const Node moduleButtons = fightPageNode("GridBtnLeft");
   const auto button = [&](const std::string& name) {
-    for (Node child = column.firstChild(); child; child = child.next())
+    for (Node child = moduleButtons.firstChild(); child; child = child.next())
       if (child.active() && textOf(child, "Text") == name) return child;
     return Node();
   };
   EXPECT_FALSE(button("夜巡"));
-  own(EModule::Patrol);
-  frames(3);
+  give(EModule::Patrol);
+  runFrames(3);
   TimeUtils::HAS_SERVER_SYNC = false;
   tap(button("夜巡"));
-  EXPECT_EQ(opened, 0);
+  EXPECT_EQ(openCount, 0);
   EXPECT_TRUE(top(UILayer::tips)) << "a tip says that the server time is missing";
   TimeUtils::HAS_SERVER_SYNC = true;
   tap(button("夜巡"));
-  EXPECT_EQ(opened, 1);
-  CityModules::SetWindow(EModule::Patrol, patrol);
+  EXPECT_EQ(openCount, 1);
+  CityModules::SetWindow(EModule::Patrol, previousPatrol);
 
-  tap(fight("Top/BtnOthers"));
-  EXPECT_TRUE(fight("PanelOtherRoot").shown());
+  tap(fightPageNode("Top/BtnOthers"));
+  EXPECT_TRUE(fightPageNode("PanelOtherRoot").shown());
   pass(0.3f);
-  tap(fight("PanelOtherRoot/BtnBlack"));
-  EXPECT_FALSE(fight("PanelOtherRoot").shown());
+  tap(fightPageNode("PanelOtherRoot/BtnBlack"));
+  EXPECT_FALSE(fightPageNode("PanelOtherRoot").shown());
 }
 
 } // namespace

@@ -13,13 +13,13 @@ using namespace engine;
 namespace {
 
 // A mock page that records the calls of the main city.
-struct Page : UIMainCityTab {
+struct MockPage : UIMainCityTab {
   static inline int redTipQueries = 0;
-  static inline bool red = false;
+  static inline bool needsRedPoint = false;
   static inline std::string events;
   void Bind() override {}
   void OnAwake() {}
-  bool NeedRedTip() override { return ++redTipQueries, red; }
+  bool NeedRedTip() override { return ++redTipQueries, needsRedPoint; }
   void onOpen() override { events += "open "; }
   void onSwitch(bool isOn, const std::any& param) override {
     const int* item = std::any_cast<int>(&param);
@@ -30,47 +30,49 @@ struct Page : UIMainCityTab {
 struct MainCity : CityFixture {
   MainCity() {
     Templates::define("Test/Page", R"(<box at="fill"/>)");
-    windowTemplate<Page> = "Test/Page";
+    windowTemplate<MockPage> = "Test/Page";
     CityModules::SetPage(EModule::Hero, [](Node parent) -> std::shared_ptr<UIMainCityTab> {
-      return G::UIManager->ShowWidget<Page>(parent);
+      return G::UIManager->ShowWidget<MockPage>(parent);
     });
-    Page::redTipQueries = 0;
-    Page::red = false;
-    Page::events.clear();
+    MockPage::redTipQueries = 0;
+    MockPage::needsRedPoint = false;
+    MockPage::events.clear();
   }
-  ~MainCity() override { CityModules::SetPage(EModule::Hero, hero_); }
-  const CityModules::PageFactory hero_ = CityModules::SetPage(EModule::Hero, nullptr);
+  ~MainCity() override { CityModules::SetPage(EModule::Hero, originalHeroPage_); }
+  const CityModules::PageFactory originalHeroPage_ = CityModules::SetPage(EModule::Hero, nullptr);
 
   // Whether the page of `module` is the visible one.
-  static bool shows(UIMainCity& city, EModule module) { return city.GetViewByModule(module)->root->node.opacity() > 0; }
-  static Node button(int i) { return city("Buttons/Btn" + std::to_string(i)); }
+  static bool showsPage(UIMainCity& city, EModule module) {
+    return city.GetViewByModule(module)->root->node.opacity() > 0;
+  }
+  static Node tabButton(int i) { return cityNode("Buttons/Btn" + std::to_string(i)); }
 };
 
 TEST_F(MainCity, LockedPagesOpenOnceOwned) {
-  const auto city = open();
-  EXPECT_TRUE(shows(*city, EModule::Battle));
-  EXPECT_TRUE(button(1).find("lock").active());
-  tap(button(1).find("btn"));
+  const auto city = openCity();
+  EXPECT_TRUE(showsPage(*city, EModule::Battle));
+  EXPECT_TRUE(tabButton(1).find("lock").active());
+  tap(tabButton(1).find("btn"));
   city->SwitchToTab(EModule::Hero);
-  EXPECT_TRUE(shows(*city, EModule::Battle));
-  EXPECT_EQ(Page::events, "open off ");
+  EXPECT_TRUE(showsPage(*city, EModule::Battle));
+  EXPECT_EQ(MockPage::events, "open off ");
   EXPECT_TRUE(ui.findDeep("UITips")) << "a tip says how to unlock the page";
 
-  own(EModule::Hero);
-  EXPECT_FALSE(button(1).find("lock").active());
-  tap(button(1).find("btn"));
+  give(EModule::Hero);
+  EXPECT_FALSE(tabButton(1).find("lock").active());
+  tap(tabButton(1).find("btn"));
   pass(0.3f);
-  EXPECT_TRUE(shows(*city, EModule::Hero));
-  EXPECT_FALSE(shows(*city, EModule::Battle));
-  EXPECT_EQ(textOf(button(1), "txt"), "英雄");
+  EXPECT_TRUE(showsPage(*city, EModule::Hero));
+  EXPECT_FALSE(showsPage(*city, EModule::Battle));
+  EXPECT_EQ(textOf(tabButton(1), "txt"), "英雄");
   GameEventCenter::Send(GameEvent::SwitchToTab, UIMainCity::OnSwitchTabParams{EModule::Hero, 4});
-  EXPECT_EQ(Page::events, "open off on0 on4 ");
+  EXPECT_EQ(MockPage::events, "open off on0 on4 ");
   EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
 TEST_F(MainCity, TabsFillTheScreenWidth) {
-  own(EModule::Hero);
-  const auto city = open();
+  give(EModule::Hero);
+  const auto city = openCity();
   const DeviceInfo before = device().info;
   for (const EModule chosen : {EModule::Battle, EModule::Hero}) {
     city->SwitchToTab(chosen);
@@ -78,11 +80,11 @@ TEST_F(MainCity, TabsFillTheScreenWidth) {
     pass(0.5f);
     float left = 0;
     for (int i = 0; i < 5; ++i) {
-      EXPECT_NEAR(button(i).anchoredPosition().x, left, 0.01f);
-      left += button(i).width();
+      EXPECT_NEAR(tabButton(i).anchoredPosition().x, left, 0.01f);
+      left += tabButton(i).width();
     }
     EXPECT_NEAR(left, city->root->node.width(), 0.01f);
-    EXPECT_GT(button(chosen == EModule::Hero ? 1 : 2).width(), button(0).width());
+    EXPECT_GT(tabButton(chosen == EModule::Hero ? 1 : 2).width(), tabButton(0).width());
     const Node page = city->GetViewByModule(chosen)->root->node;
     EXPECT_NEAR(page.worldPosition().x, 0, 0.01f) << "the selected page is in view";
     EXPECT_NEAR(page.width(), city->root->node.width(), 0.01f);
@@ -91,13 +93,13 @@ TEST_F(MainCity, TabsFillTheScreenWidth) {
 }
 
 TEST_F(MainCity, PageStaysInViewWhileTheWindowGrows) {
-  const auto city = open();
+  const auto city = openCity();
   const DeviceInfo before = device().info;
   const Node page = city->GetViewByModule(EModule::Battle)->root->node;
   for (const int width : {1440, 2880, 1080}) {
     device().info = {.width = width, .height = 2160, .safeArea = {0, 0, width, 2160}};
     for (int frame = 0; frame < 30; ++frame) {
-      frames(1);
+      runFrames(1);
       EXPECT_NEAR(page.worldPosition().x, 0, 1) << width << ", frame " << frame;
     }
   }
@@ -105,29 +107,31 @@ TEST_F(MainCity, PageStaysInViewWhileTheWindowGrows) {
 }
 
 TEST_F(MainCity, ManyEventsUpdateRedPointsOnce) {
-  own(EModule::Hero);
-  open();
-  Page::redTipQueries = 0;
-  Page::red = true;
-  for (int i = 0; i < 100; ++i) own(EValueType::Gold);
+  give(EModule::Hero);
+  openCity();
+  MockPage::redTipQueries = 0;
+  MockPage::needsRedPoint = true;
+  for (int i = 0; i < 100; ++i) give(EValueType::Gold);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Patrol);
-  frames(2);
-  EXPECT_EQ(Page::redTipQueries, 1);
-  EXPECT_TRUE(button(1).find("red").active());
+  runFrames(2);
+  EXPECT_EQ(MockPage::redTipQueries, 1);
+  EXPECT_TRUE(tabButton(1).find("red").active());
   UIMainCity::Inst()->SwitchToTab(EModule::Hero);
-  EXPECT_FALSE(button(1).find("red").active()) << "the open page has no red point";
+  EXPECT_FALSE(tabButton(1).find("red").active()) << "the open page has no red point";
 }
 
 TEST_F(MainCity, EveryRewardHasAFlightTarget) {
   EXPECT_EQ(UIMainCity::GetModulePos(EModule::Chip), vec3(0)) << "no city is open";
-  own(EModule::Challenge);
-  open();
-  const auto same = [](EModule a, EModule b) { return UIMainCity::GetModulePos(a) == UIMainCity::GetModulePos(b); };
-  EXPECT_TRUE(same(EModule::Chip, EModule::PowerUp));
-  EXPECT_TRUE(same(EModule::Expedition, EModule::Challenge));
-  EXPECT_TRUE(same(EModule::Bag, EModule::Achievement)) << "both are in the menu";
-  EXPECT_FALSE(same(EModule::Bag, EModule::Challenge));
+  give(EModule::Challenge);
+  openCity();
+  const auto haveSameTarget = [](EModule a, EModule b) {
+    return UIMainCity::GetModulePos(a) == UIMainCity::GetModulePos(b);
+  };
+  EXPECT_TRUE(haveSameTarget(EModule::Chip, EModule::PowerUp));
+  EXPECT_TRUE(haveSameTarget(EModule::Expedition, EModule::Challenge));
+  EXPECT_TRUE(haveSameTarget(EModule::Bag, EModule::Achievement)) << "both are in the menu";
+  EXPECT_FALSE(haveSameTarget(EModule::Bag, EModule::Challenge));
   for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module))
     EXPECT_NE(UIMainCity::GetModulePos(static_cast<EModule>(module->id)), vec3(0)) << module->id;
   EXPECT_NE(UIMainCity::GetCurrencyPos(2), vec3(0));
@@ -143,15 +147,15 @@ TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
   Numbers::CurrentSymbols();
   pass(0.5f);
   G::UIManager->Clear();
-  frames(2);
+  runFrames(2);
 
   std::shared_ptr<UIMainCity> city;
-  float worst = 0;
+  float slowestFrame = 0;
   std::string report;
-  const auto measure = [&](const std::string& what, auto&& action) {
-    const float took = longest(40, action);
-    worst = std::max(worst, took);
-    report += what + " " + std::to_string(took) + "\n";
+  const auto measure = [&](const std::string& step, auto&& action) {
+    const float milliseconds = longestFrame(40, action);
+    slowestFrame = std::max(slowestFrame, milliseconds);
+    report += step + " " + std::to_string(milliseconds) + "\n";
   };
   measure("opening", [&] { city = UIMainCity::Show(); });
   for (const EModule page : {EModule::Shop, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Battle})
@@ -159,9 +163,9 @@ TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
   const auto fightPage = std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
   for (const int mission : {17, 5})
     measure("mission " + std::to_string(mission), [&] { fightPage->DelaySwitchToIdx(true, mission); });
-  measure("a reward", [] { own(EValueType::Gold); });
+  measure("a reward", [] { give(EValueType::Gold); });
   measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
-  EXPECT_TRUE(withinTime(worst, 8)) << report;
+  EXPECT_TRUE(withinTime(slowestFrame, 8)) << report;
   RecordProperty("milliseconds", report);
 }
 

@@ -28,7 +28,7 @@ struct RedPoints : CityFixture {
   }
   static Marks marks() {
     Marks all;
-    collect(city(""), all);
+    collect(cityNode(""), all);
     return all;
   }
   void show(EModule page) {
@@ -51,10 +51,12 @@ TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
       if (each->ra == rarity) return each->eid;
     return 0;
   };
-  const auto spend = [](EValueType what) { ItemsSystem::costItem(EReason::GM, what, ItemsSystem::GetItemCount(what)); };
+  const auto spendAll = [](EValueType item) {
+    ItemsSystem::costItem(EReason::GM, item, ItemsSystem::GetItemCount(item));
+  };
   const struct {
-    const char* what;
-    std::function<void()> act;
+    const char* name;
+    std::function<void()> run;
   } actions[] = {
       {"a hero's level-up", [] { HeroSystem::RpcLevelUp(604); }},
       {"a hero's star-up", [] { HeroSystem::RpcStarUp(604); }},
@@ -75,43 +77,43 @@ TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
          EXPECT_EQ(ChipSystem::RpcRandomChipWord(eid), 1);
        }},
       {"merging chips", [] { ui.findDeep("UIPowerUp").find<UIButton>("PanelTech/Bg/BtnOk")->clicks.run({}); }},
-      {"spending all gold", [&] { spend(EValueType::Gold); }},
-      {"receiving gold", [] { own(EValueType::Gold, 1000000); }},
-      {"spending all stamina", [&] { spend(EValueType::Power); }},
+      {"spending all gold", [&] { spendAll(EValueType::Gold); }},
+      {"receiving gold", [] { give(EValueType::Gold, 1000000); }},
+      {"spending all stamina", [&] { spendAll(EValueType::Power); }},
       {"changing the difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); }},
   };
-  for (const auto& [what, act] : actions) {
+  for (const auto& [name, run] : actions) {
     const std::string before = toJson(*Player::m_data);
     for (const EModule page : {EModule::Battle, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Chip}) {
       Player::m_data = std::make_unique<PlayerData>(fromJson<PlayerData>(before));
       PlayerSystem::LoginFixData();
       show(page);
-      act();
+      run();
       pass(1);
-      const Marks now = marks();
+      const Marks openCityMarks = marks();
       G::UIManager->Clear();
-      frames(2);
+      runFrames(2);
       show(page);
-      EXPECT_EQ(now, marks()) << "after " << what << " on " << enumName(page);
+      EXPECT_EQ(openCityMarks, marks()) << "after " << name << " on " << enumName(page);
       G::UIManager->Clear();
-      frames(2);
+      runFrames(2);
     }
   }
 }
 
 TEST_F(RedPoints, DisappearOnceTheChipIsEquipped) {
-  own(EModule::PowerUp);
-  own(EModule::Chip);
+  give(EModule::PowerUp);
+  give(EModule::Chip);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 12, 2).at(0).eid;
   show(EModule::Battle);
-  const Node red = city("Buttons/Btn4/red");
-  EXPECT_TRUE(red.active());
+  const Node redPoint = cityNode("Buttons/Btn4/red");
+  EXPECT_TRUE(redPoint.active());
   ChipSystem::RpcEquipChip(0, chip, 1);
-  frames(2);
-  EXPECT_FALSE(red.active());
+  runFrames(2);
+  EXPECT_FALSE(redPoint.active());
   ChipSystem::RpcUnEquipChip(0, chip);
-  frames(2);
-  EXPECT_TRUE(red.active());
+  runFrames(2);
+  EXPECT_TRUE(redPoint.active());
 }
 
 } // namespace

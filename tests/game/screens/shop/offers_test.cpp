@@ -42,7 +42,7 @@ struct ShopWindows : UiFixture {
     PlayerSystem::LoginFixData();
     for (const EModule module : {EModule::LimitPackage, EModule::Passport})
       ItemsSystem::AddItem(EReason::GM, module, 1);
-    frames(60);
+    runFrames(60);
     G::UIManager->Clear();
   }
   ~ShopWindows() override {
@@ -59,7 +59,7 @@ struct ShopWindows : UiFixture {
 
 TEST_F(ShopWindows, EachRowOfGoodsHasAShelf) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
-  frames(120);
+  runFrames(120);
   const Node section = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Diamond"), items = section.find("Grid");
   int shelves = 0;
   for (Node part = section.firstChild(); part; part = part.next()) shelves += part.name() == "Shelf";
@@ -71,10 +71,10 @@ TEST_F(ShopWindows, EachRowOfGoodsHasAShelf) {
 
 TEST_F(ShopWindows, UnaffordableOfferNamesTheMissingItem) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
-  frames(120);
+  runFrames(120);
   const Node deal = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Daily/Grid").child(1);
   deal.get<UIButton>()->clicks.run({});
-  frames(30);
+  runFrames(30);
   const int cost = DailyShopRewardDeploy::GetDeploy(ShopSystem::GetDailyList()[1]->tabId)->costId;
   ASSERT_TRUE(isOpen("UITips"));
   EXPECT_EQ(text("UITips", "Red/Text"), formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(cost)->GetName()));
@@ -83,16 +83,16 @@ TEST_F(ShopWindows, UnaffordableOfferNamesTheMissingItem) {
 TEST_F(ShopWindows, OpeningABoxShowsItsRewardsOnce) {
   for (const char* effect : {"UI/Effect/OpenWood", "UI/Effect/Nothing"}) {
     UIOpenBox::Show({{1, 2, 100}}, effect);
-    frames(12);
+    runFrames(12);
     player::tap(ui.findDeep("Dimed")); // the second tap of a double tap
     EXPECT_TRUE(isOpen("UIOpenBox"));
-    frames(40);
+    runFrames(40);
     player::tap(ui.findDeep("Dimed"));
-    frames(30);
+    runFrames(30);
     EXPECT_FALSE(isOpen("UIOpenBox"));
     EXPECT_TRUE(isOpen("UIRewardPanel"));
     ui.findDeep("UIRewardPanel").destroy();
-    frames(200);
+    runFrames(200);
     EXPECT_FALSE(isOpen("UIRewardPanel"));
   }
 }
@@ -102,40 +102,40 @@ TEST_F(ShopWindows, UnseenPackagePopupDoesNotBlockOthers) {
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601); // shown by the same popup
   G::UIManager->Clear();                                             // drops the popup, as when another player logs in
   PackageSystem::GenerateNewPackage(EPackageType::GunPackage, 501);
-  frames(60);
+  runFrames(60);
   ASSERT_TRUE(isOpen("UIPackage"));
   EXPECT_TRUE(ui.findDeep("UIPackage").find("Bottom").shown());
   ui.findDeep("UIPackage").destroy();
-  frames(60);
+  runFrames(60);
   EXPECT_FALSE(isOpen("UIPackage"));
 
   now += 30 * 86400; // all packages have expired
   PackageSystem::GetData().pkgs.front()->endTm = now - 1;
   UIPackage::ShowInQueue(PackageSystem::GetData().pkgs.front());
-  bool next = false;
+  bool nextPopupOpened = false;
   G::UIManager->AddToQueue([&]() -> Task<> {
-    next = true;
+    nextPopupOpened = true;
     co_return;
   });
-  frames(60);
+  runFrames(60);
   EXPECT_FALSE(isOpen("UIPackage"));
-  EXPECT_TRUE(next);
+  EXPECT_TRUE(nextPopupOpened);
 }
 
 TEST_F(ShopWindows, ExpiredPackageCannotBeBought) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
-  frames(60);
+  runFrames(60);
   const auto buy = [this] {
     player::tap(ui.findDeep("UIPackage").find("Bg/BtnGo"));
-    frames(30);
+    runFrames(30);
     return isOpen("UIRewardPanel");
   };
   const int64_t beforeEnd = std::exchange(now, PackageSystem::GetData().pkgs.front()->endTm);
-  frames(60);
+  runFrames(60);
   EXPECT_EQ(text("UIPackage", "Bg/LeftTime"), "00:00:00");
   EXPECT_FALSE(buy());
   now = beforeEnd;
-  frames(60);
+  runFrames(60);
   EXPECT_TRUE(buy());
 }
 
@@ -143,12 +143,12 @@ TEST_F(ShopWindows, PassRefreshesWhenItsSeasonEnds) {
   PassportSystem::TryRefreshPassport();
   PassportSystem::DoPurchaseHigh();
   UIPassport::Show();
-  frames(60);
-  const auto owned = [] { return ui.findDeep("UIPassport").find("Mid/Bg/D/Title").active(); };
-  EXPECT_TRUE(owned());
+  runFrames(60);
+  const auto isOwned = [] { return ui.findDeep("UIPassport").find("Mid/Bg/D/Title").active(); };
+  EXPECT_TRUE(isOwned());
   now += PassportSystem::CONT_TIME + 1;
-  frames(6 * 60);
-  EXPECT_FALSE(owned());
+  runFrames(6 * 60);
+  EXPECT_FALSE(isOwned());
   EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30天00时00分");
 }
 
@@ -157,10 +157,10 @@ TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
   now += PassportSystem::CONT_TIME - 2 * 86400;
   const auto timeShownBy = [this](EPassportType column, const char* window) {
     UIPassportBuy::Show(column);
-    frames(2);
+    runFrames(2);
     const std::string time = text(window, "Bg/Timer/Text");
     G::UIManager->Clear();
-    frames(2);
+    runFrames(2);
     return time;
   };
   EXPECT_EQ(timeShownBy(EPassportType::Low, "UIPassportNormal"), "2天00时");
@@ -183,7 +183,7 @@ TEST_F(ShopWindows, PassListsOnlyBenefitsNotYetOwned) {
     for (Node perk = window.find("Bg/List/Viewport/Content").firstChild(); perk; perk = perk.next())
       texts.push_back(perk.find<UIText>("Text")->text());
     G::UIManager->Clear();
-    frames(2);
+    runFrames(2);
     return texts;
   };
   EXPECT_EQ(perks(Low, {}).size(), 3u);
@@ -195,7 +195,7 @@ TEST_F(ShopWindows, PassListsOnlyBenefitsNotYetOwned) {
 
 TEST_F(ShopWindows, GoldOffersGrowWithThePlayerLevel) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
-  frames(120);
+  runFrames(120);
   const auto goldAmount = [] { return ui.findDeep("Gold").find("Grid").child(1).find<UIText>("Text_Num")->text(); };
   const std::string before = goldAmount();
   ItemsSystem::AddItem(EReason::GM, EValueType::Exp, 5000);
@@ -210,12 +210,12 @@ TEST_F(ShopWindows, FreeGoldReturnsAtMidnight) {
   now = TimeUtils::GetDayEnd() - 5;
   for (int i = 0; i < 3; ++i) ShopSystem::GetShopFreeGoldData().lastBuyTm = 0, ShopSystem::RpcAdGold();
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
-  frames(60);
-  const auto soldOut = [] { return ui.findDeep("Gold").find("Grid/UIShopIcon/Check").active(); };
-  EXPECT_TRUE(soldOut());
+  runFrames(60);
+  const auto isSoldOut = [] { return ui.findDeep("Gold").find("Grid/UIShopIcon/Check").active(); };
+  EXPECT_TRUE(isSoldOut());
   now += 10;
-  frames(60);
-  EXPECT_FALSE(soldOut());
+  runFrames(60);
+  EXPECT_FALSE(isSoldOut());
 }
 
 TEST_F(ShopWindows, HiddenBoxesShowNoRedPoint) {
@@ -239,7 +239,7 @@ TEST_F(ShopWindows, PassCannotBeBoughtWithoutServerTime) {
 }
 
 // Returns the CPU time of this thread, because the machine may be busy.
-float milliseconds() {
+float cpuMilliseconds() {
   timespec now{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   return static_cast<float>(now.tv_sec % 10000) * 1e3f + static_cast<float>(now.tv_nsec) / 1e6f;
@@ -260,10 +260,10 @@ TEST_F(ShopWindows, EveryFrameTakesUnder8Ms) {
     for (int attempt = 0; attempt < 3 && longest >= 8; ++attempt) {
       longest = 0;
       for (int frame = 0; frame < 60; ++frame) {
-        const float start = milliseconds();
+        const float start = cpuMilliseconds();
         if (frame == 0) show();
-        frames(1);
-        longest = std::max(longest, milliseconds() - start);
+        runFrames(1);
+        longest = std::max(longest, cpuMilliseconds() - start);
       }
     }
     EXPECT_TRUE(withinTime(longest, 8)) << name;
