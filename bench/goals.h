@@ -21,10 +21,11 @@ namespace bench {
 struct Goal {
   const char* name;
   const char* benchmark;
-  const char* baseline; // "": limits the counter "count"
+  const char* baseline; // benchmark to compare with; "": `max` limits the counter "count" instead of a ratio
   double max;
 };
 
+// Collects the results of the repetitions and prints the median time of each benchmark.
 class Medians : public benchmark::BenchmarkReporter {
 public:
   bool ReportContext(const Context&) override { return true; }

@@ -13,7 +13,7 @@ public:
   explicit Form(std::string text); // throws std::length_error if there are more than kMaxFields
   Form(const Form&) = delete;
 
-  std::string_view operator[](std::string_view name) const; // the first of that name, empty if missing
+  std::string_view operator[](std::string_view name) const; // value of the first field with this name, empty if missing
   auto begin() const { return fields_.begin(); }
   auto end() const { return fields_.end(); }
 

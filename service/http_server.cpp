@@ -27,7 +27,7 @@ using Clock = std::chrono::steady_clock;
 namespace {
 
 constexpr std::size_t kMaxHeadSize = 16u << 10, kMaxBodySize = 2u << 20;
-constexpr std::size_t kMaxConnections = 500, kMaxBufferedBytes = 24u << 20; // both for all connections together
+constexpr std::size_t kMaxConnections = 500, kMaxBufferedBytes = 24u << 20; // limits for all connections together
 // Bytes. Larger than any real save, so such requests may occupy only half of the workers.
 constexpr std::size_t kLargeRequest = 512u << 10;
 constexpr auto kRequestTimeout = 10s, kResponseTimeout = 20s;
@@ -45,7 +45,7 @@ struct Connection {
   Clock::time_point deadline = Clock::now() + kRequestTimeout;
   std::string bytes;             // the request received so far, or the response to send
   std::size_t headLength = 0;    // length of the request's header; 0 until it is complete
-  std::size_t contentLength = 0; // Content-Length
+  std::size_t contentLength = 0; // length of the request's body
   std::size_t sent = 0;
 
   std::size_t bufferedBytes() const { return state == State::Waiting ? contentLength : bytes.size(); }
@@ -116,8 +116,8 @@ struct HttpServer::Impl {
   };
   std::mutex mutex; // guards the members below
   std::condition_variable workReady;
-  std::deque<Job> pending, finished; // in order of arrival, but large requests last
-  int largeJobs = 0;                 // being handled now
+  std::deque<Job> pending, finished; // `pending` is in order of arrival, but large requests are last
+  int largeJobs = 0;                 // number of large requests that workers are handling now
   bool stopping = false;
 
   Impl(Handler handler, int workers) : handler(std::move(handler)), workerCount(workers) {}
@@ -143,7 +143,7 @@ struct HttpServer::Impl {
       lock.lock();
       largeJobs -= isLarge;
       finished.push_back(std::move(job));
-      workReady.notify_one(); // a large request may have waited for this one
+      workReady.notify_one(); // a waiting large request may be able to start now
       wake();
     }
   }

@@ -1,4 +1,4 @@
-// The web service as a program of its own, for those who host it: see kHelp.
+// The program vantor-service, which runs the web service without the game. kHelp describes its arguments.
 #include "engine/base/text.h"
 #include "service/web_service.h"
 

@@ -4,4 +4,5 @@
 #include <string>
 #include <string_view>
 
-std::string privacyPage(std::string_view language); // "de_DE"; English if there is no such page
+// Returns the privacy page for a language code such as "de_DE", or the English page if there is none.
+std::string privacyPage(std::string_view language);

@@ -23,7 +23,7 @@ public:
                std::string_view knownDigests = {});
   std::optional<std::string> newestSave(std::string_view user);
 
-  // ---- logs and reports: kept for 30 days; DatabaseFull if there is no space
+  // ---- logs and reports. Kept for 30 days. The functions throw DatabaseFull if there is no space
   void addLog(std::string_view event, std::string_view device, std::string_view version, std::string_view details);
   void addReport(std::string_view device, std::string_view save); // a save that the game couldn't read
 

@@ -16,7 +16,7 @@ class Form;
 
 struct ServiceSettings {
   std::string folder;             // folder of the databases and "switches.json"
-  std::string host = "127.0.0.1"; // accepts only this machine; "0.0.0.0" accepts all
+  std::string host = "127.0.0.1"; // accepts connections from this machine only; "0.0.0.0" accepts all
   int port = 0;                   // 0: any free port
   std::string key;                // if set, only games that know it can access saves
   int64_t maxRecordBytes = 0;     // bytes for logs and reports, which anyone can send; 0: no limit
@@ -51,7 +51,7 @@ private:
 
   const ServiceSettings settings_;
   Store store_;
-  std::mutex mutex_; // guards the two strings
+  std::mutex mutex_; // guards `switches_` and `switchesFile_`
   std::string switches_, switchesFile_;
   HttpServer server_; // last, so that its threads stop before other members are destroyed
 };

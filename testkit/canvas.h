@@ -1,4 +1,4 @@
-// The UI layers, the window manager and the scene loader, for the duration of a test.
+// Creates the UI layers, the window manager and the scene loader for a test, and destroys them after it.
 #pragma once
 
 #include "engine/scene/loop.h"

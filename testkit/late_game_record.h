@@ -27,7 +27,8 @@
 
 namespace late {
 
-// Every third task is finished, and every second of these has been claimed. The others have reached 60 %.
+// Returns all tasks of a table. Every third one is finished, and half of these are claimed. The others have reached 60
+// %.
 template<class Row> Records<TaskItemStruct> createTasks() {
   Records<TaskItemStruct> list;
   int i = 0;
@@ -94,7 +95,7 @@ inline void fillChips(PlayerData& data) {
   data.chip->suits.push_back(chipSuit);
 }
 
-// The player has won many missions on the first difficulty, and fewer on the harder ones.
+// Adds many won missions of the first difficulty, and fewer of the harder ones.
 inline void fillMissions(PlayerData& data) {
   const auto missions = ItemsDeploy::GetListByCategory(EItemCategory::Mission);
   for (const auto& [difficulty, passed] : {std::pair{1, 18}, {2, 9}, {3, 3}}) {
@@ -131,7 +132,7 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int itemCount = 2000) {
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
     if (monster.libType > 0) data->monsterLib->killed.push_back({monster.id, monster.id * 31 % 5000});
 
-  // The next opening has a guaranteed reward.
+  // The next opening of this box has a guaranteed reward.
   data->shopBox.push_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{2, now - kDay, 29}));
 
   data->pkgs = std::make_unique<PackageStruct>();
@@ -157,7 +158,8 @@ inline std::unique_ptr<PlayerData> LateGameRecord(int itemCount = 2000) {
   return data;
 }
 
-// Writes the record into the folder of a player whose game has not started yet.
+// Writes the record into a player's folder. Call it before the game starts. Returns false if a file can't be read or
+// written.
 inline bool StoreLateGameRecord(const std::filesystem::path& playerFolder) {
   if (!XResource::CacheTableFolder("content/tables")) return false;
   LocalStorage::SetFolder((playerFolder / "localstorage").string());

@@ -1,7 +1,7 @@
-// Third-party services whose responses are defined by a test: late, failed or never.
+// Fakes of third-party services. A test defines how the next calls end: late, with an error or never.
 //
 //   auto accounts = std::make_shared<ScriptedAccounts>();
-//   accounts->next.push_back({.delay = 3, .error = "no network"});
+//   accounts->nextOutcomes.push_back({.delay = 3, .error = "no network"});
 //   Ports::Accounts = accounts;
 #pragma once
 
@@ -10,7 +10,7 @@
 #include <deque>
 #include <utility>
 
-// How the next call ends. Calls that are not scripted succeed in the next frame.
+// How a call ends. Calls without a scripted outcome succeed in the next frame.
 struct ScriptedOutcome {
   float delay = 0; // game seconds
   std::string error;
@@ -47,9 +47,9 @@ private:
 
 struct ScriptedAccounts : Accounts, ScriptedPort {
   std::optional<User> user;
-  std::string name = "name"; // of the user who signs in
-  std::string nonceHash;     // last one passed to providerLogin
-  Credential credential;     // last one passed to signInWith
+  std::string name = "name"; // uid of the next user who signs in with a provider
+  std::string nonceHash;     // the hash that was last passed to providerLogin
+  Credential credential;     // the credential that was last passed to signInWith
 
   engine::Task<std::string> prepare() override { return play("prepare"); }
   std::optional<User> current() const override { return user; }
@@ -86,7 +86,8 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
     float at = 0; // game seconds after show()
     AdEvent event;
   };
-  std::deque<std::vector<TimedEvent>> nextAds; // events of the next ads; if empty, no ad can be shown
+  std::deque<std::vector<TimedEvent>> nextAds; // events of each of the next ads; if empty, no ad can be shown
+  // Keys and values that were passed to setPrivacy.
   std::vector<std::pair<std::string, std::string>> privacy;
   bool gamePaused = false, createsSlots = true;
 
@@ -175,8 +176,8 @@ struct ScriptedReview : ReviewFlow, ScriptedPort {
   void launch(const std::string& info) override { calls.push_back("launch " + info); }
 };
 
-// Charges immediately, even if the response comes late or never. A purchase stays unfinished until the game
-// acknowledges it.
+// A store that charges the player immediately, even if its response comes late or never. A purchase stays unfinished
+// until the game acknowledges it.
 struct ScriptedStore : OfferStore, ScriptedPort {
   std::vector<StorePurchase> unfinishedPurchases;
   std::function<void()> onAcknowledge;

@@ -11,7 +11,7 @@ struct TempFolder {
 
   explicit TempFolder(const std::string& name)
       : path(std::filesystem::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
-    std::filesystem::remove_all(path); // left by a run that was killed
+    std::filesystem::remove_all(path); // a run that was killed may have left the folder
     std::filesystem::create_directories(path);
   }
   ~TempFolder() { std::filesystem::remove_all(path); }

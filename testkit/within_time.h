@@ -8,8 +8,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-// Takes milliseconds. With VANTOR_ALLOW_SLOW in the environment, a slow measurement doesn't fail the test, but only
-// prints a line that ./test looks for.
+// Returns whether a measured time is below its limit, both in milliseconds. If VANTOR_ALLOW_SLOW is set in the
+// environment, a time over the limit is only printed, for ./test, and the function returns true.
 inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double limit) {
 #ifdef __SANITIZE_ADDRESS__ // the sanitizer makes everything slower
   return true;

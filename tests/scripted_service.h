@@ -20,7 +20,7 @@
 
 class ScriptedService {
 public:
-  // Changes the response to one request.
+  // Changes the response to one request and sends it `delay` seconds late.
   struct Fault {
     float delay = 0;
     int status = 0;                  // 0: the normal status
@@ -49,6 +49,7 @@ public:
   }
   const std::string& address() const { return server_.address(); }
 
+  // Applies the fault to the next `times` requests for `path`.
   void fail(const std::string& path, const Fault& fault, int times = 1) {
     const std::lock_guard lock(mutex_);
     for (int i = 0; i < times; ++i) faults_[path].push_back(fault);
@@ -68,7 +69,8 @@ private:
     return response;
   }
 
-  // Records the request. Returns its fault after the fault's delay.
+  // Records the request and takes the next fault that the test has set for its path. Returns that fault after its
+  // delay.
   Fault recordRequest(const HttpRequest& request) {
     RecordedRequest recorded{request.path, {}};
     for (const auto& [name, value] : Form(request.method == "GET" ? request.query : request.body))
@@ -88,7 +90,7 @@ private:
 
   const ServiceSettings settings_;
   WebService service_;
-  mutable std::mutex mutex_; // guards the members below
+  mutable std::mutex mutex_; // guards the members below, except the server
   std::condition_variable stopSignal_;
   bool stopping_ = false;
   std::map<std::string, std::deque<Fault>> faults_;

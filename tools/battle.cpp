@@ -1,4 +1,4 @@
-// Plays one battle with a simple automatic player, as fast as possible, and prints the result as one line of JSON.
+// Lets a bot play one battle as fast as possible, and prints the result as one line of JSON.
 //
 //   battle [--window|--play] [--mission 1] [--difficulty 1] [--hero 601] [--gun 501] [--skills 2111,2112]
 //          [--classes 11,21] [--words 1,12] [--attack 1] [--star 1] [--practice 0..1] [--seed 1] [--seconds 900]
@@ -7,9 +7,10 @@
 //   --window, --play   show the battle at normal speed; with --play, you control the hero
 //   --skills           additional skills of the hero at the start
 //   --classes          skill classes that level-ups offer; default: those of a new player
-//   --words            rules of the mission; default: those of its difficulty
+//   --words            modifiers of the mission; default: those of its difficulty
 //   --attack           factor on all attack values
-//   --practice         reactions of the simple player: 0 for a new player, 1 after two weeks; default: by mission
+//   --star             stars of the hero, 1 to 6
+//   --practice         skill of the bot, from a new player's (0) to that after two weeks (1); default: by mission
 //   --times            number of battles. Each uses the next seed and prints its own line
 #include "engine/base/json.h"
 #include "engine/base/text.h"

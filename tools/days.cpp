@@ -1,11 +1,11 @@
 // Simulates players who play half an hour a day and buy nothing, with the game's own rules and tables. Prints one line
-// per day with their average progress. Prices and rewards are tuned with it. Battles are not played, but decided by the
-// win rates in tools/days/rates.txt, which come from tools/battle/measure.
+// per day with their average progress, which shows whether prices and rewards are balanced. Battles are not played, but
+// decided by the win rates in tools/days/rates.txt, which come from tools/battle/measure.
 //
 //   days [--days 120] [--players 8] [--expected true] [--tables FOLDER]
 //
-// With --expected, it prints how strong the players are at their first attempt at each mission instead.
-// tools/battle/measure reads this.
+// With --expected, prints instead how strong the players are at their first attempt at each mission, for
+// tools/battle/measure.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -33,7 +33,7 @@ std::string missionName(float passedMissions) {
                                : formatText("Evil {0}", last - 2 * kMissions);
 }
 
-// Returns the largest number of days without a new mission, until all missions of the easiest difficulty are passed.
+// Returns the longest time without a new mission, in days, until all missions of the easiest difficulty are passed.
 int longestStall(const std::vector<DayReport>& days) {
   int longest = 0, stall = 0, before = 0;
   for (const DayReport& day : days) {

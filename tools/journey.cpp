@@ -11,14 +11,14 @@
 //   clock 9d                      moves only the device's clock, "clock -9d" backward. The journey then runs a web
 //                                 service whose clock stays correct
 //   kill                          ends the game without a warning and starts it again
-//   kill when paid                the same in the middle of the next purchase, after the payment
+//   kill when paid                does the same in the middle of the next purchase, after the payment
 //   rewards                       waits for the window with rewards and confirms it
 //   gained 4 -360                 expects that the count of item 4 has changed by -360 since the last "gained 4";
 //                                 without the last number, only stores the count
-//   battle 600s                   the simple player plays until the result is shown
+//   battle 600s                   a bot plays until the result is shown
 //   battle won 600s               repeats the battle until it is won
-//   play 20s                      the simple player plays for 20 s; "play PATH 90s" until PATH is visible
-//   win                           wins the current battle and answers what it still asks
+//   play 20s                      a bot plays for 20 s; "play PATH 90s" until PATH is visible
+//   win                           wins the current battle and waits for the result; closes other windows
 //   popups                        takes rewards and declines offers until no more windows open in the city
 //   wait Loading 20s              waits until the node is visible; "wait 2s" only waits
 //   gone Loading 20s              waits until the node is not visible
@@ -89,7 +89,7 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr std::size_t kMaxTextureBytes = 256000000; // bytes
+constexpr std::size_t kMaxTextureBytes = 256000000; // all textures together
 
 std::atomic<int64_t> clockOffset = 0; // seconds added to the real time; also read by the service's threads
 int64_t deviceClockOffset = 0;        // seconds by which the device's clock differs from the service's
@@ -137,11 +137,13 @@ struct Journey {
   float maxFrameTime = 0; // milliseconds; 0: no limit
   float longestFrame = 0;
   std::shared_ptr<PersistentStore> store;
+  // Ends the game without a warning and starts it again; see "kill" above.
   std::function<void()> kill;
   std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
   std::unique_ptr<WebService> service; // null: the game starts its own, which uses the device's clock
 
-  static float processorTime() { // of this thread, in milliseconds; doesn't depend on other programs
+  // Returns the processor time of this thread in milliseconds, which doesn't depend on other programs.
+  static float processorTime() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<float>(time.tv_sec % 10000) * 1e3f + static_cast<float>(time.tv_nsec) / 1e6f;
@@ -222,7 +224,7 @@ struct Journey {
     return node;
   }
 
-  // Returns a visible node. `what` is a path, or a path and the text of a button below it.
+  // Returns a visible node. `target` is its path, or a path and the text of a button below that node.
   static Node findTapTarget(std::string_view target) {
     const std::size_t quote = target.find('"');
     if (quote == std::string_view::npos) return findVisible(target);
@@ -246,7 +248,7 @@ struct Journey {
   void touchAt(Node node, vec2 position, float seconds, vec2 offset) {
     const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + offset);
     const Node touched = nodeAt(at);
-    // A node can be a part of the touched button, such as its price.
+    // `node` can be a part of the button that is touched, such as its price.
     const bool isPart = !node.get<Button>() && node.isBelow(touched);
     if (touched != node && !touched.isBelow(node) && !isPart)
       throw StepError("another node is touched: " + (touched ? touched.path() : "nothing"));
@@ -274,7 +276,7 @@ struct Journey {
         const Node root = find(path);
         for (const Ref<Button>& button : root.findAll<Button>(false)) {
           const vec2 at = localToScreen(button->node, button->node.rect().centre());
-          if (nodeAt(at).isBelow(root)) positions.push_back(at); // otherwise it is clipped or covered
+          if (nodeAt(at).isBelow(root)) positions.push_back(at); // skips clipped and covered buttons
         }
       }
       for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
@@ -307,7 +309,7 @@ struct Journey {
     if (text != wanted) throw StepError("the text is \"" + text + "\"");
   }
 
-  // Confirms the window with rewards. New heroes and guns are shown in windows of their own before it.
+  // Confirms the window with rewards. Before that, confirms the windows that show new heroes and guns.
   void takeRewards() {
     for (float time = 0; !isVisible(find("UIRewardPanel")); time += kFrame) {
       if (time > 5) throw StepError("no rewards were shown");
@@ -320,8 +322,8 @@ struct Journey {
     waitFor("UIRewardPanel", 2, false);
   }
 
-  // Compares the count of an item with the last one. That is stored in the environment, because it has to survive
-  // "kill".
+  // Compares the count of an item with its last count. An environment variable stores the last count, because it has to
+  // survive "kill".
   static void checkGained(const std::vector<std::string_view>& words) {
     const std::string name = formatText("VANTOR_OWNS_{0}", words[0]);
     const int now = ItemsSystem::GetItemCount(parseInt(words[0]).value_or(0));
@@ -339,7 +341,8 @@ struct Journey {
     }
   }
 
-  // Writes pending files first: journeys run faster than real time, so a real device would have written them by then.
+  // Ends the game in the middle of the next purchase. Writes pending files now: journeys run faster than real time, so
+  // a real device would have written them by then.
   void killWhenPaid() {
     if (!LocalStorage::Flush()) throw StepError("disk full");
     store->onPaid = kill;
@@ -407,7 +410,7 @@ struct Journey {
     advance(1);
     touch(findVisible(path), 0, vec2(0));
   }
-  // Closes rewards, new levels and offers until none has opened for `kQuiet` seconds.
+  // Closes windows with rewards, new levels and offers until no more have opened for `kQuiet` seconds.
   void closePopups() {
     constexpr float kQuiet = 2;
     for (float quiet = 0; quiet < kQuiet; quiet += kFrame) {
@@ -420,8 +423,8 @@ struct Journey {
         }
     }
   }
-  // Returns the button that lets the battle continue: a random card in a choice of skills, or the way on after a
-  // defeat, free if possible. Null if there is none.
+  // Returns the button that lets the battle continue: a random card in a choice of skills, or after a defeat the revive
+  // (free if possible) or the exit. Null if there is none.
   Node findAnswer() {
     std::vector<Node> cards;
     for (const char* choice : {"UISkillSelectFirst/Grid", "UISkillSelect/Grid"})
@@ -515,7 +518,7 @@ int main(int argc, char** argv) {
   };
   const bool takesScreenshots = has("shot ");
 
-  // "kill" replaces the process. The new one gets its state from the environment: line, player's folder and clocks.
+  // "kill" replaces the process. The new process gets its state from the environment: line, player's folder and clocks.
   std::size_t firstLine = 0, currentLine = 0;
   if (const char* savedState = std::getenv("VANTOR_JOURNEY")) {
     const std::vector<std::string_view> state = split(savedState, '|');
@@ -541,7 +544,7 @@ int main(int argc, char** argv) {
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
   });
   int result = 0;
-  bool hadSlowFrame = false; // doesn't end the journey, so that all slow frames are reported
+  bool hadSlowFrame = false; // a slow frame doesn't end the journey, so that all slow frames are reported
   for (std::size_t i = firstLine; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     currentLine = i;

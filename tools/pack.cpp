@@ -12,7 +12,7 @@ namespace {
 
 using namespace pack;
 
-// Copies files that need no conversion, and deletes those that are no longer in the content.
+// Copies files that need no conversion, and deletes copies whose original is gone.
 void mirror(Builder& builder, const std::string& folder, std::string_view ending) {
   for (const fs::path& file : filesBelow(builder.content / folder, ending))
     writeFile(builder.out / folder / fs::relative(file, builder.content / folder), readFile(file));
@@ -35,8 +35,8 @@ void build(Builder& builder, const fs::path& nodeModules) {
   builder.run();
 }
 
-// Returns whether a link in the project leads the output to a folder outside. Writing there would change another copy
-// of the game.
+// Returns whether the output folder is in the project, but a link leads it outside. Writing there would change another
+// copy of the game.
 bool leavesProject(const fs::path& out, const fs::path& project) {
   const auto below = [](const fs::path& path, const fs::path& folder) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();

@@ -74,7 +74,7 @@ bool parseOptions(int count, char** arguments, Options& options) {
     }
     if (argument == "--texts") {
       options.textsOnly = true;
-      options.languages.clear(); // all
+      options.languages.clear(); // empty: all languages
       options.screens = kScreens;
       continue;
     }
@@ -99,7 +99,7 @@ struct Screenshot {
   std::vector<uint8_t> pixels;
 };
 
-// Nodes that the game itself created. They stay when a picture is finished.
+// Top nodes that the game itself has created. clearAll doesn't destroy them.
 std::vector<Node> gameNodes;
 
 std::vector<Node> topNodes() {
@@ -124,7 +124,7 @@ Rect visibleBounds(const Camera& camera) {
   return all;
 }
 
-// Opens a window as in the game. Views of battle objects are enlarged to fill the picture.
+// Opens a window as in the game, or displays a template. Objects of the battle are enlarged to fill the picture.
 bool open(const std::string& name) {
   if (name == "test") {
     pictures::openTestScene();
@@ -147,7 +147,7 @@ bool open(const std::string& name) {
   return true;
 }
 
-// Opens a window or view and lets it run for `seconds`. Returns whether all its texts fit.
+// Opens a window or template and lets it run for `seconds`. Returns whether all its texts fit.
 bool show(const std::string& name, const std::string& language, int width, int height, float seconds) {
   DeviceInfo& info = device().info;
   info.width = width;

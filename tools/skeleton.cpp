@@ -33,6 +33,7 @@ void removeInherited(engine::Node recorded, engine::Node part) {
   }
 }
 
+// Appends the template of a window to `lines`. Returns false if the window's code failed.
 bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   const auto object = window.make();
   const engine::Node root = engine::makeRecorder();
@@ -41,8 +42,7 @@ bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   const bool isPopup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
   if (isPopup) {
     removeInherited(root, engine::Templates::prototype(kWindow));
-    for (const char* child : {"Dimed", "BtnClose"})
-      childOf(root, child).setParent({}); // the window template has its own
+    for (const char* child : {"Dimed", "BtnClose"}) childOf(root, child).setParent({}); // kWindow has both already
   }
   std::string text = engine::skeleton(root);
   if (isPopup) text = engine::replaced(text, "<box>\n", "<box extends=\"" + std::string(kWindow) + "\">\n");
@@ -62,7 +62,7 @@ void styleButtons(Lines& lines) {
   }
 }
 
-// Finds the nodes of a widget in the window's template and replaces them by a reference to the widget's own template.
+// Finds the nodes of a widget in the window's template, and replaces them by a reference to the widget's own template.
 void replaceWithPart(Lines& lines, std::string_view path, const Lines& part) {
   for (std::size_t i = 1; i + part.size() <= lines.size(); ++i) {
     const std::string indent(lines[i].find('<'), ' ');

@@ -15,10 +15,10 @@
 namespace {
 
 constexpr int kPlayers = 10000, kThreads = 8;
-constexpr double kMinPerSecond = 100; // saves per second; 100,000 players with half an hour a day each need 35
+constexpr double kMinPerSecond = 100; // saves per second; 100,000 players who each play half an hour a day need 35
 constexpr double kMaxMemory = 100;    // MB
 
-// Sends one request for each player and returns the number of players per second.
+// Sends one request for each player and returns the number of requests per second.
 template<class SendRequest> double measure(SendRequest&& sendRequest) {
   const auto begun = std::chrono::steady_clock::now();
   std::atomic<int> next = 0;
@@ -33,6 +33,7 @@ template<class SendRequest> double measure(SendRequest&& sendRequest) {
   return kPlayers / std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
 }
 
+// Returns the largest memory use of a process so far, in MB.
 double memoryOf(int process) {
   std::ifstream status("/proc/" + std::to_string(process) + "/status");
   for (std::string word; status >> word;)

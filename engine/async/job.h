@@ -45,6 +45,7 @@ struct Link {
   Link() = default;
   Link(const Link&) = delete;
   ~Link() { unlink(); }
+  // Returns whether a node is in no list, or whether a list is empty.
   bool alone() const { return next == this; }
   void unlink() {
     previous->next = next;
@@ -60,8 +61,8 @@ struct Link {
   }
 };
 
-// Receives the result of a SharedState: one of the two functions is called, once, after the waiter has been unlinked.
-// Unlinking the waiter earlier prevents the call.
+// Waits for the result of a SharedState, which then unlinks the waiter and calls one of the two functions. Unlinking
+// the waiter earlier ends the wait without a call.
 struct Waiter : Link {
   virtual void onReady() = 0;
   virtual void onAbandoned() = 0; // there will never be a result
@@ -81,9 +82,11 @@ protected:
 // The result of a task or a completion source, shared by all handles to it.
 struct SharedState {
   enum class State : uint8_t { Pending, Done, Failed, Abandoned } state = State::Pending;
-  bool errorSeen = false; // an error that was never read is logged at the end
+  bool errorSeen = false; // if still false when the state is destroyed, its error is logged
   int producers = 0;      // completion sources that can still set the result
-  int internalRefs = 0;   // references held by callers of finish(), which don't prevent moving the value out
+  // Temporary references of finish() callers. They don't count when checking whether only one handle is left, which may
+  // then move the value out.
+  int internalRefs = 0;
   std::exception_ptr error;
   const std::type_info* ownerType = nullptr;
   Link waiters;
@@ -93,9 +96,9 @@ struct SharedState {
   bool finished() const { return state == State::Done || state == State::Failed; }
   // Resumes all waiters, in the order in which they began to wait. The caller must hold a reference to the state.
   void finish(State result);
-  // Returns whether `source` is a local variable of the coroutine `waiting` and has copies elsewhere. The caller then
-  // removes the local one from the producers while the coroutine waits: if all other copies are destroyed, the
-  // coroutine is abandoned instead of waiting forever.
+  // Returns whether the completion source `source` is a local variable of the coroutine `waiting` and has copies
+  // elsewhere. The local one can't set the result while its coroutine waits, so the caller doesn't count it as a
+  // producer until then. If all other copies are destroyed, the coroutine is abandoned instead of waiting forever.
   bool hasOtherProducers(const Job& waiting, const void* source) const;
   void addProducer() { ++producers; }
   void removeProducer();
@@ -113,7 +116,7 @@ struct Job {
   std::shared_ptr<const void> keepAlive; // the SharedTaskOwner whose member coroutine this is
   const std::type_info* ownerType = nullptr;
   WaitOperation* currentWait = nullptr; // null while running
-  uint64_t startOrder = 0;              // sequence number of the start
+  uint64_t startOrder = 0;              // position in the order in which all coroutines started
   bool ownerGone = false;
   bool abandoned = false;
   struct JobLink : Link {
@@ -152,7 +155,7 @@ template<class First> void Job::setOwner(First& first) {
   if constexpr (std::is_base_of_v<SharedTaskOwner, Object>) keepAlive = shareOwnership(first);
 }
 
-// co_await on a task or a completion source.
+// The awaiter of a task or a completion source.
 template<class T> struct Awaiter final : Waiter, WaitOperation {
   std::shared_ptr<SharedStateOf<T>> outcome;
   const void* source = nullptr; // the awaited CompletionSource, null for a task
@@ -230,7 +233,8 @@ template<> struct Promise<void> final : PromiseBase<void> {
   void return_void() {}
 };
 
-// co_await on several tasks and completion sources. Returns the index of the first that finishes.
+// The awaiter of firstOf(), which waits for several tasks and completion sources. co_await returns the index of the
+// first that finishes.
 template<std::size_t N> class FirstOf final : WaitOperation {
 public:
   template<class... Parts> explicit FirstOf(const Parts&... parts) : parts_{Part(parts)...} {}
@@ -268,6 +272,7 @@ public:
   }
 
 private:
+  // One of the awaited tasks or completion sources.
   struct Part final : Waiter {
     std::shared_ptr<SharedState> outcome;
     const void* source = nullptr;

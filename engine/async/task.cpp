@@ -82,7 +82,7 @@ Link& abandonedJobs() { // sorted by start, newest first
 }
 } // namespace
 
-// Space for the size in front of a coroutine frame. Keeps the frame aligned.
+// Bytes in front of each coroutine frame, which store the frame's size and keep the frame aligned.
 constexpr std::size_t kFrameHeader = alignof(std::max_align_t);
 
 void* Job::operator new(std::size_t size) {
@@ -227,7 +227,8 @@ struct WaitList {
     put(index, entry);
   }
 
-  // Waits that are due in this frame, in the order in which they began. Null if a wait was stopped meanwhile.
+  // Waits that are due in this frame, in the order in which they began. A wait that was stopped meanwhile is replaced
+  // by null.
   static std::vector<Wait*>& due() {
     static auto& list = *new std::vector<Wait*>;
     return list;

@@ -1,9 +1,9 @@
 // Coroutines for game code: tasks, timed waits, results that arrive later, and scopes that end tasks.
 //
-//   Task<int> pickHero(int preset);                // a call runs up to the first wait, even if the task is not kept
+//   Task<int> pickHero(int preset);                // a call runs up to the first wait; the Task may be discarded
 //   int hero = co_await pickHero(3);
 //   co_await wait(0.4f);                           // game time; also waitReal, frames, until
-//   CompletionSource<int> answer;  answer.set(1);  // resumes all coroutines that await it, inside this call
+//   CompletionSource<int> answer;  answer.set(1);  // set() resumes all awaiting coroutines before it returns
 //
 // A coroutine belongs to the scope in which it was started and ends with it. A member coroutine of a TaskOwner, such as
 // a Behaviour, also ends with its object; one of a SharedTaskOwner keeps its object alive. A coroutine that can never
@@ -25,7 +25,7 @@ enum class Clock { Game, Real };
 class TaskOwner {
 public:
   TaskOwner() = default;
-  TaskOwner(const TaskOwner&) {} // the coroutines stay with the original
+  TaskOwner(const TaskOwner&) {} // a copy gets no coroutines; they stay with the original
   TaskOwner& operator=(const TaskOwner&) { return *this; }
   ~TaskOwner() { endTasks(); }
   // Unwinds the coroutines immediately. Call it before members that they use are destroyed.
@@ -80,7 +80,7 @@ public:
   }
   ~CompletionSource() { outcome_->removeProducer(); }
 
-  // Ignored if there is a result already.
+  // Sets the result and resumes the coroutines that await it. Ignored if there is a result already.
   template<class... V> void set(V&&... value) const requires(sizeof...(V) == (std::is_void_v<T> ? 0 : 1)) {
     if (!pending()) return;
     if constexpr (!std::is_void_v<T>) outcome_->value.emplace(std::forward<V>(value)...);
@@ -152,7 +152,7 @@ class CancelToken {
 public:
   CancelToken() : done_(std::make_shared<CompletionSource<>>()) {}
   static CancelToken never() { return CancelToken(nullptr); }
-  void cancel() const { // ends the waits inside this call
+  void cancel() const { // the waiting coroutines resume before cancel() returns
     if (done_) done_->set();
   }
   bool cancelled() const { return done_ && !done_->pending(); }
@@ -198,8 +198,8 @@ private:
   void end();
   void stopWaiting() override;
 
-  double length_;      // first the length, after begin() the time or frame at which the wait is due
-  uint64_t order_ = 0; // sequence number of the start
+  double length_;      // until begin(): the length of the wait; then the time or frame at which it ends
+  uint64_t order_ = 0; // position in the order in which all waits began
   uint32_t index_ = 0; // index in its WaitList, or in WaitList::due() once due
   Kind kind_;
   enum class State : uint8_t { Free, Listed, Due } state_ = State::Free;
@@ -299,7 +299,7 @@ private:
   std::shared_ptr<Callback> fn_;
 };
 
-// Calls fn after a delay, unless the current scope ends before.
+// Calls fn after a delay, unless the current scope ends first.
 Task<> callLater(float seconds, Clock clock, Handler<> fn);
 // Calls fn in the next resumeWaits(). Callable from any thread. Ignored once the game is quitting.
 void post(Handler<> fn);
@@ -327,6 +327,7 @@ template<class T> Task<std::optional<T>> withTimeout(Task<T> task, float seconds
 struct FrameTime {
   int64_t frameNumber = 0;
   double game = 0, real = 0; // seconds since the start of the process
+  // Lengths of the current frame in seconds.
   float gameStep = 0, realStep = 0;
 };
 const FrameTime& frameTime();

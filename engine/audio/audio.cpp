@@ -28,7 +28,7 @@ struct ClipData {
   Resources::Bytes file;      // encoded music
   int channels = 1, rate = 44100;
   sf_count_t frames = 0;
-  mutable ALuint buffer = 0; // valid while `deviceNumber` is that of the mixer
+  mutable ALuint buffer = 0; // OpenAL buffer of a short clip; valid only if `deviceNumber` equals that of the mixer
   mutable int deviceNumber = 0;
 
   ClipData() = default;
@@ -44,7 +44,7 @@ namespace {
 
 constexpr std::size_t kMaxVoices = 32;
 constexpr float kRetrySeconds = 2;      // seconds until the next attempt to open a device
-constexpr float kMaxDecodedSeconds = 5; // seconds; longer clips are decoded while they play
+constexpr float kMaxDecodedSeconds = 5; // longer clips are decoded while they play
 
 // A sound file in memory, with the read position of the decoder.
 struct Reader {
@@ -120,7 +120,7 @@ public:
     alSourceQueueBuffers(source_, 1, &buffer);
     ++queued_;
   }
-  sf_count_t queueStart() const { return queueStart_; } // the sample frame at which the queued buffers begin
+  sf_count_t queueStart() const { return queueStart_; } // the sample frame with which the queued buffers begin
 
 private:
   static constexpr int kBufferCount = 8;
@@ -150,14 +150,14 @@ struct Voice {
 
 struct Mixer {
   std::vector<Voice> voices;              // oldest first
-  std::unordered_map<int, float> volumes; // of the tracks, by channel
+  std::unordered_map<int, float> volumes; // track volumes by channel id
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
   int lastChannel = 0;
   bool deviceWanted = false, paused = false, noDeviceLogged = false;
   float secondsSinceTry = 0;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  int deviceNumber = 0; // counts opened devices, because buffers of an earlier one are gone
+  int deviceNumber = 0; // number of devices opened so far; buffers of earlier devices no longer exist
 };
 
 Mixer& mixer() {
@@ -165,7 +165,7 @@ Mixer& mixer() {
   return *mixer;
 }
 
-// Returns false unless the data is a mono or stereo sound.
+// Reads a sound file, and decodes it if it is short. Returns false unless it is a mono or stereo sound.
 bool decode(const Resources::Bytes& bytes, ClipData& clip) {
   Reader reader{*bytes};
   SF_INFO info{};
@@ -200,7 +200,7 @@ ALuint bufferOf(const ClipData& clip) {
   if (clip.buffer != 0 && clip.deviceNumber == mixer().deviceNumber) return clip.buffer;
   alGenBuffers(1, &clip.buffer);
   clip.deviceNumber = mixer().deviceNumber;
-  std::vector<short> stereo; // also for mono, which devices play 4.5 dB quieter
+  std::vector<short> stereo; // mono is converted, too, because devices play it 4.5 dB quieter
   for (const short sample : clip.samples) stereo.insert(stereo.end(), clip.channels == 1 ? 2 : 1, sample);
   alBufferData(clip.buffer, AL_FORMAT_STEREO16, stereo.data(), static_cast<ALsizei>(stereo.size() * sizeof(short)),
                clip.rate);
@@ -228,7 +228,7 @@ void startSource(Voice& voice) {
   if (!voice.paused && !state.paused) alSourcePlay(voice.source);
 }
 
-// Takes the position from the device, because frame times can be late or capped.
+// Takes the voice's position from the device, because frame times can be late or capped.
 void syncPosition(Voice& voice) {
   if (voice.source == 0) return;
   if (voice.stream) voice.stream->feed();
@@ -270,9 +270,9 @@ void silenceLibraryLogs() {
     setErrorHandler(ignoreMessage);
 }
 
-// Makes OpenAL read the game's sound/alsoft.conf. OpenAL reads the last of these folders first, and later files
-// override earlier ones. So the game's folder is last, /etc/openal is listed again to override it, and the player's own
-// file, which OpenAL always reads after these, overrides both.
+// Adds the game's sound/alsoft.conf to OpenAL's configuration with the lowest priority, so that /etc/openal and the
+// player's own file override it. OpenAL reads the folders in XDG_CONFIG_DIRS from the last to the first, and each file
+// overrides those read before, so the game's folder is last in the list.
 void addConfigFolder() {
   const char* const configured = std::getenv("XDG_CONFIG_DIRS");
   const std::string folders = configured && *configured ? configured : "/etc/xdg";

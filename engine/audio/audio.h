@@ -1,4 +1,4 @@
-// Plays sounds and music. Without a sound device everything is silent, but positions advance as if it were heard.
+// Plays sounds and music. Without a sound device everything is silent, but the playback positions still advance.
 #pragma once
 
 #include <memory>
@@ -29,7 +29,7 @@ struct Channel {
   void stop();
   void pause(bool paused);
   bool playing() const; // also true while paused; false once the track is over
-  float volume() const; // of the track; single sounds have their own
+  float volume() const; // volume of the track; playOnce() sets that of a single sound
   void setVolume(float volume);
   float seconds() const; // position in the track, 0 without one
 
@@ -43,9 +43,9 @@ struct Audio {
   static void close();
   // Called by the frame loop with the real frame time.
   static void step(float elapsed);
-  // Used during ads and in the background.
+  // Pauses or resumes all channels, for ads and while the game is in the background.
   static void pauseAll(bool paused);
-  static int voiceCount(); // playing or paused
+  static int voiceCount(); // number of sounds that are playing or paused
 };
 
 } // namespace engine

@@ -14,7 +14,7 @@ struct Archive {
   explicit operator bool() const { return error == Error::None; }
 };
 
-// Refuses entries above 64 MB and archives above 256 MB, both unpacked.
+// Refuses archives whose unpacked size exceeds 256 MB, or 64 MB for a single entry.
 Archive openArchive(std::string_view bytes, std::string_view password);
 
 } // namespace engine

@@ -20,6 +20,7 @@ constexpr std::align_val_t kAlign{64};
 struct FreeBlock {
   FreeBlock* next;
 };
+// Lists of free blocks, by block size / 64.
 FreeBlock* freeBlocks[kMaxPooledSize / 64 + 1];
 std::byte* chunk = nullptr;
 std::size_t chunkLeft = 0; // unused bytes at the start of `chunk`

@@ -91,8 +91,8 @@ template<class T, class Visit> void forEachField(T& record, Visit&& visit) { rec
 
 namespace detail {
 template<class E> inline constexpr auto kMembers = membersOf(E{});
-// Avoids a copy, because names are looked up thousands of times a frame. membersOf returns a reference for enumerations
-// to which members can be added at run time.
+// Returns the members without copying them, because names are looked up thousands of times a frame. membersOf returns a
+// reference for enumerations to which members can be added at run time.
 template<class E> constexpr const auto& allMembers() {
   if constexpr (std::is_reference_v<decltype(membersOf(E{}))>) return membersOf(E{});
   else return kMembers<E>;

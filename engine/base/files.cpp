@@ -32,7 +32,7 @@ bool isPlainName(std::string_view name) {
          name.find("..") == std::string_view::npos;
 }
 
-// ENOTDIR: a parent in the path is a file.
+// Returns whether errno means that the file does not exist. ENOTDIR: a parent in its path is a file.
 bool isFileMissing() { return errno == ENOENT || errno == ENOTDIR; }
 
 FileWrite failure(int error) {

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Returns uninitialised memory, aligned to 16 bytes. It is not freed individually.
+// Returns uninitialised memory, aligned to 16 bytes, that stays valid until the end of the frame.
 void* frameMemory(std::size_t bytes);
 // Frees all frame memory. Called at the end of each frame.
 void clearFrameMemory();
@@ -33,7 +33,7 @@ public:
     if (size_ == capacity_) reserve(capacity_ == 0 ? 16 : 2 * capacity_);
     return *new (items_ + size_++) T(item);
   }
-  // Keeps the order of the other items.
+  // Removes an item. The others keep their order.
   void removeAt(std::size_t i) {
     for (--size_; i < size_; ++i) items_[i] = items_[i + 1];
   }

@@ -58,6 +58,7 @@ namespace {
 
 constexpr std::size_t kMaxBytes = 16u << 20, kMaxDepth = 64;
 
+// Builds a Json from the events of the parser.
 struct Builder final : nlohmann::json_sax<nlohmann::json> {
   Json root;
   std::vector<Json*> parents;

@@ -49,7 +49,7 @@ struct Json::Member {
   std::string name;
   Json value;
 };
-// Accepts up to 16 MB and 64 levels, and reads a bare NaN or Infinity as 0. Throws JsonError.
+// Accepts up to 16 MB and 64 levels of nesting, and reads NaN and Infinity as 0. Throws JsonError.
 Json parseJson(std::string_view text);
 
 // ---- Writing

@@ -21,7 +21,7 @@ using Time = std::chrono::steady_clock::time_point;
 
 struct LineHistory {
   Time lastWritten;
-  long suppressed = 0; // lines not written since then
+  long suppressed = 0; // repetitions of the line that were not written since then
 };
 
 struct State {
@@ -36,7 +36,7 @@ State& state() {
   return s;
 }
 
-constexpr std::size_t kMaxLines = 512; // different lines to remember
+constexpr std::size_t kMaxLines = 512; // number of different lines whose history is kept
 
 const char* prefix(Log level) {
   constexpr const char* prefixes[] = {"", "warning: ", "error: ", "exception: "};

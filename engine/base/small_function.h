@@ -48,6 +48,7 @@ private:
     void (*copy)(void* to, const void* from);
     void (*destroy)(void*);
   };
+  // Holds a function object that is too large for `storage_`.
   template<class F> struct Boxed {
     std::unique_ptr<F> fn;
     explicit Boxed(std::unique_ptr<F> fn) : fn(std::move(fn)) {}

@@ -39,8 +39,9 @@ template<class... Values> std::string formatText(std::string_view pattern, const
 
 std::string_view trimmed(std::string_view text);                            // without white space at both ends
 std::vector<std::string_view> split(std::string_view text, char separator); // n separators give n + 1 parts
-std::vector<std::string_view> words(std::string_view text);                 // parts between spaces, never empty
-std::string toLowerAscii(std::string_view text);                            // lower case; only changes A to Z
+// Returns the words between spaces. Several spaces count as one.
+std::vector<std::string_view> words(std::string_view text);
+std::string toLowerAscii(std::string_view text); // lower case; only changes A to Z
 std::string replaced(std::string_view text, std::string_view from, std::string_view to);
 
 } // namespace engine

@@ -39,7 +39,7 @@ std::filesystem::path findContentAbove(std::filesystem::path folder) {
   return {};
 }
 
-// Sets the window's picture in the task bar from a page of an atlas, whose colours are premultiplied.
+// Sets the window's icon in the task bar from an atlas page. The page has premultiplied alpha, the icon must not.
 void setIcon(SDL_Window* window, const std::filesystem::path& page) {
   png_image image{.version = PNG_IMAGE_VERSION};
   if (png_image_begin_read_from_file(&image, page.c_str())) {
@@ -59,6 +59,7 @@ void setIcon(SDL_Window* window, const std::filesystem::path& page) {
   png_image_free(&image);
 }
 
+// Copies a path that SDL has allocated, and frees the original.
 std::filesystem::path takePath(char* path) {
   const std::filesystem::path copy = path ? path : "";
   SDL_free(path);
@@ -72,7 +73,7 @@ constexpr std::size_t kPage = 4096;
 // prefaultAtStart(). Touches only a few pages at a time, so that no frame stalls.
 void prefaultAhead() {
   constexpr std::size_t kAheadSize = 4 << 20, kStepSize = 32 * kPage;
-  constexpr int kStepInterval = 4; // frames
+  constexpr int kStepInterval = 4; // number of frames between two steps
   static int frames = 0;
   static std::uintptr_t prefaultedEnd = 0; // memory below this address is prefaulted
   if (++frames % kStepInterval != 0) return;
@@ -191,7 +192,7 @@ void Device::close() {
 void Device::resized() {
   int width = 0, height = 0;
   SDL_GL_GetDrawableSize(sdlWindow(window_), &width, &height);
-  if (width <= 0 || height <= 0) return; // minimized
+  if (width <= 0 || height <= 0) return; // the window is minimized
   info.width = width;
   info.height = height;
   info.safeArea = vec4(0, 0, width, height);

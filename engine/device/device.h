@@ -15,7 +15,8 @@ namespace engine {
 // Window: on the screen. Null: no window and no GPU. Offscreen: draws without a display, for screenshots.
 enum class BackEnd : uint8_t { Window, Null, Offscreen };
 
-struct DeviceInfo {                // unknown values are 0 or empty and must not count as too low
+// Hardware and system. Unknown values are 0 or empty; checks of minimum requirements must let them pass.
+struct DeviceInfo {
   int width = 1080, height = 2160; // pixels
   float dpi = 400;
   vec4 safeArea{0, 0, 1080, 2160}; // left, bottom, right and top of the area without notches, in pixels
@@ -31,10 +32,10 @@ struct DeviceInfo {                // unknown values are 0 or empty and must not
 struct DeviceSettings {
   BackEnd backEnd = BackEnd::Window;
   std::string title = "Vantor", appVersion;
-  int width = 0, height = 0; // 0: as high as the screen allows, half as wide
+  int width = 0, height = 0; // pixels; 0: as high as the screen allows, and half as wide as high
   // Folder of the packaged content. If empty, it is searched for from the program's folder upwards.
   std::filesystem::path contentFolder;
-  std::filesystem::path icon = "atlas/TaskBar-0.png"; // shown in the task bar; below `content`
+  std::filesystem::path icon = "atlas/TaskBar-0.png"; // picture for the task bar; path in the content folder
   // Prefaults heap memory, so that frames don't wait for it. Only the null back end can switch this off.
   bool prefaultMemory = true;
   std::filesystem::path playerFolder; // folder of the player's data; empty: the system's default, if there is a window
@@ -67,7 +68,7 @@ struct Device {
   std::string clipboard() const;
   void setClipboard(const std::string& text);
   bool openUrl(const std::string& url); // http and https only
-  void vibrate(int strength);           // 0 to 6
+  void vibrate(int strength);           // strength from 0 to 6; desktops ignore it
   void keepAwake(bool awake);
   void setTextInput(bool on); // shows or hides the on-screen keyboard
 

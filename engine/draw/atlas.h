@@ -31,7 +31,7 @@ struct Picture {
   int page = 0;
   int x = 0, y = 0, w = 0, h = 0;
   int columns = 1, rows = 1;
-  vec4 border{0}; // left, top, right, bottom
+  vec4 border{0}; // widths of the left, top, right and bottom border in pixels
   vec2 pivot{0.5f};
   float pixelsPerUnit = 1;
   const Atlas* atlas = nullptr;
@@ -45,9 +45,10 @@ struct AtlasPage {
   // NoSpace: waits until other pages are evicted. Queued: has a position, but its file is not read yet.
   enum State : uint8_t { Unloaded, NoSpace, Queued, Loading, Resident, Damaged } state = Unloaded;
   bool referenced = false; // by a node in the tree; updated when unused pages are freed
-  int w = 0, h = 0;        // pixels it takes in the layer
+  int w = 0, h = 0;        // size in pixels
+  // Position in the texture layers.
   int layer = 0, x = 0, y = 0;
-  uint64_t lastUsed = 0; // the last frame that requested it
+  uint64_t lastUsed = 0; // number of the last frame that requested the page
   // Other pages with animations of the same creature ("601_run", "601_die"). When the world shows one of these pages,
   // all of them are loaded.
   std::vector<int> relatedPages;

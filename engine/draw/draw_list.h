@@ -16,15 +16,15 @@ namespace engine {
 struct Instance {
   enum Kind : uint8_t { Picture, Glyph, Panel, Ribbon };
   enum Flag : uint8_t {
-    Lit = 1 << 2,   // darkened by the lights
+    Lit = 1 << 2,   // affected by the lights; other quads have full brightness
     Add = 1 << 3,   // additive blending
-    Clamp = 1 << 4, // transparent outside the picture
-    Wrap = 1 << 5,  // repeats the picture
+    Clamp = 1 << 4, // transparent where the texture coordinates are outside the picture
+    Wrap = 1 << 5,  // repeats the picture where the texture coordinates are outside it
     Round = 1 << 6, // `fill` runs clockwise from the top instead of from the left
     Up = 1 << 7,    // `fill` runs from the bottom
   };
 
-  vec2 origin, right, up; // lower left corner and the two sides
+  vec2 origin, right, up; // lower left corner, and the vectors along the lower and the left side
   // Panels: size of the box, without the margin. Ribbons: the fourth corner is at origin + right + up + extra.
   vec2 extra;
   vec4 params;      // pictures: tiling and offset; panels: radius, border, blur, margin of the quad around the box
@@ -32,7 +32,8 @@ struct Instance {
   float outline;    // pictures: width of the outline in texels
   uint16_t cell[4]; // x, y, w, h in texels of the texture layer
   int16_t clip[4];  // left, bottom, right, top in pixels
-  // Pictures: tint, outline, blend colour. Panels: top, bottom, border. Ribbons: end, start.
+  // What the three colours are for. Pictures: tint, outline, blend colour. Panels: top, bottom, border. Ribbons: end,
+  // start.
   uint32_t color, color2, color3;
   // `page` is a layer of the texture. `kind` combines a Kind with Flags. `gray` and `alpha`: 0 to 255.
   uint8_t page, kind, gray, alpha;
@@ -54,7 +55,7 @@ struct ViewRect {
   vec2 centre{0}, half{1}; // in units
   vec2 screen{1};          // in pixels
 
-  float pixelsPerUnit() const { return screen.y / (2 * half.y); } // pixels of one unit
+  float pixelsPerUnit() const { return screen.y / (2 * half.y); }
   vec2 toScreen(vec2 p) const { return (p - centre) / (2.0f * half) * screen + screen * 0.5f; }
   vec2 toUnits(vec2 p) const { return (p - screen * 0.5f) / screen * (2.0f * half) + centre; }
 };
@@ -73,12 +74,12 @@ struct DrawList {
   // State of the drawable that is being drawn.
   const Transform* transform = nullptr;
   bool hasRect = false;
-  vec2 size{0}, pivot{0.5f}; // of the node's rectangle, in its own units
+  vec2 size{0}, pivot{0.5f}; // the node's rectangle: size in the node's own units, and pivot from 0 to 1
   float opacity = 1;
   ClipBox clip;
 
-  // Appends a quad. The reference is valid until the next one is appended. `append` leaves the values undefined; `add`
-  // sets those that all kinds share.
+  // Appends a quad. The reference is valid until the next quad is appended. `append` leaves all values undefined; `add`
+  // sets those that every kind of quad needs.
   Instance& append() {
     if (count == capacity) reserve(1);
     return instances[count++];

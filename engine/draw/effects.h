@@ -25,7 +25,7 @@ struct Particles : Drawable {
   float alpha = 1;             // multiplies the opacity of both colours
   FloatRange turn;             // rotation in degrees a second, random within the range
   vec2 area{0};                // size of the rectangle around the node in which particles start
-  // Limit for particles alive at the same time.
+  // Maximum number of particles that exist at the same time.
   int max = 100;
   float time = 1; // seconds of one run
   bool loop = true;
@@ -33,7 +33,7 @@ struct Particles : Drawable {
   bool add = false;
   FIELDS(Particles, rate, burst, life, speed, spread, size, turn, area, max, time, loop, add)
 
-  // These also apply to the particles of all nodes below.
+  // These functions also apply to the particle effects on all descendants of the node.
   void play();
   void stop();  // emits no more particles; existing ones live on to their end
   void clear(); // removes the existing particles

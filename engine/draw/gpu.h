@@ -17,15 +17,16 @@ struct PointLight {
 
 // The lights of one frame.
 struct LightSet {
-  // False: no light exists, and everything has full brightness.
+  // False: there are no lights, and everything has full brightness.
   bool anyLights = false;
   vec4 global{0};
   std::vector<PointLight> points;
 };
 
 struct Gpu {
+  // Width and height of the textures in texels, number of mip levels, and number of glyph layers.
   static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024, kGlyphLayers = 8;
-  // Pictures use up to two array textures of 110 MB each. One is enough most of the time.
+  // Pictures use up to two array textures of 110 MB each. Most of the time, one is enough.
   static constexpr int kPictureTextures = 2, kTextureLayers = 5;
 
   // `start` needs a current OpenGL context. Objects of an earlier context count as lost.

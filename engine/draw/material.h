@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// Properties before Width have up to four numbers, the others one. Width and Height are the columns and rows of the
-// picture's sheet.
+// Properties before Width have up to four components, all others a single number. Width and Height are the columns and
+// rows of the picture's sheet.
 enum class Prop : uint8_t {
   Color,
   OutlineColor,
@@ -33,8 +33,8 @@ enum class Prop : uint8_t {
   Tile = Frame,
 };
 
-// Reports changes of the object that contains it, by setting a bit in a flags variable elsewhere. An assignment to that
-// object sets the bit, too. A copy reports nothing until `bind` is called.
+// A member that reports changes of its object: each change or assignment sets a bit in a flags variable elsewhere. A
+// copied object reports nothing until `bind` is called on its own flag.
 class DirtyFlag {
 public:
   DirtyFlag() = default;
@@ -70,12 +70,12 @@ public:
   int integer(Prop property) const; // truncated
   vec4 values(Prop property) const;
 
-  // `cell` returns the cell that the animation shows at that game time, counted row by row from the upper left.
-  // `cellUntil` returns the time of the next change.
+  // Returns the cell that the animation shows at `gameTime`, counted row by row from the upper left.
   int cellAt(double gameTime) const;
+  // Returns the game time at which the animation changes to another cell; infinity if it stands still.
   double nextCellChange(double gameTime) const;
 
-  // For the sprite that owns it.
+  // Only for the sprite that owns the material.
   void setSheet(int columns, int rows);
   uint32_t changes() const { return changes_; } // increases with each write
   DirtyFlag dirtyFlag;
@@ -91,8 +91,8 @@ private:
 
   std::array<vec4, kVectorCount> vectors_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
   std::array<float, kNumberCount> numbers_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
-  // Position of the animation at `startTime_` (game time), in cells. Both are set when its speed changes, so that it
-  // continues from the current cell.
+  // Position of the animation at `startTime_` (game time), in cells. Both are set when the speed changes, so that the
+  // animation continues from the current cell.
   float startPhase_ = 0;
   double startTime_ = 0;
   uint32_t changes_ = 0;

@@ -42,7 +42,7 @@ struct PageFile {
   std::unique_ptr<uint8_t[]> pixels; // all mip levels, one after the other
 };
 
-// Computes the other mip levels, each half as wide and high as the one before.
+// Computes the smaller mip levels. Each is half as wide and high as the level before it.
 void addMipLevels(PageFile& page) {
   std::size_t from = 0;
   for (int level = 1, w = page.w, h = page.h; level < Gpu::kPictureLevels; ++level, w /= 2, h /= 2) {
@@ -136,11 +136,11 @@ struct PagePlacement {
 
 struct PageCache {
   std::array<std::vector<PagePlacement>, kLayers> layers;
-  std::array<bool, Gpu::kPictureTextures> textures{}; // whether each one is allocated
-  std::deque<PagePlacement> queued;                   // have a position, but are not read yet
-  // Sent to the loader thread, in this order. A null atlas marks a page that is no longer needed.
+  std::array<bool, Gpu::kPictureTextures> textures{}; // whether each texture is allocated
+  std::deque<PagePlacement> queued;                   // pages that have a position, but are not read yet
+  // Pages that were sent to the loader thread, in this order. A null atlas marks a page that is no longer needed.
   std::deque<PagePlacement> loading;
-  std::vector<PagePlacement> waitingForSpace; // found no free space
+  std::vector<PagePlacement> waitingForSpace; // pages for which no free space was found
   uint64_t frame = 1;
   // Freeing space takes two frames: in `refreshFrame`, all visible sprites request their pages again; the next frame
   // evicts pages that were not requested. If that frees too little space, both steps are repeated in `retryFrame`.
@@ -154,10 +154,10 @@ PageCache& pageCache() {
   return cache;
 }
 
-// Finds a position for the page in a layer. Returns false if there is none. Tries the corners between the other pages
-// and takes the one where the page has the longest contact with others and with the borders of the layer.
+// Finds a position for the page in a layer. Returns false if there is none. Tries the corners between the other pages,
+// and takes the one where the page shares the longest edges with other pages and the borders of the layer.
 bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
-  std::vector<int> xs{0}, ys{0}; // a page starts where others end
+  std::vector<int> xs{0}, ys{0}; // a page starts where other pages end
   int freePixels = Gpu::kPictureSide * Gpu::kPictureSide - page.w * page.h;
   for (const PagePlacement& other : layer) {
     xs.push_back(other.page->x + other.page->w), ys.push_back(other.page->y + other.page->h);
@@ -232,8 +232,8 @@ void ensureTexture(PageCache& cache, int texture) {
   updateMemory(cache);
 }
 
-// Fills layers with small pages from the first one and with large pages from the last one. Otherwise small pages would
-// soon be in every layer and leave no space for large ones.
+// Places small pages in the first layers and large pages in the last ones. Otherwise small pages would soon be in every
+// layer and leave no space for large ones.
 bool placeInTexture(PageCache& cache, int texture, const PagePlacement& placement) {
   const bool isSmall = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
   for (int i = 0; i < Gpu::kTextureLayers; ++i) {
@@ -380,7 +380,7 @@ void PicturePages::load() {
     const PagePlacement placement = cache.loading.front();
     cache.loading.pop_front();
     if (placement.atlas && placement.page->state == State::Loading)
-      uploadPage(placement, page); // else it was evicted in the meantime
+      uploadPage(placement, page); // else the page was evicted in the meantime
   }
   // Limits the pages in main memory to the size of one large page.
   std::size_t pixels = 0;

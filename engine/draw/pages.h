@@ -12,13 +12,15 @@ namespace engine {
 struct PageLocation {
   int layer = 0, x = 0, y = 0;
   bool resident = false; // false: still loading
+  // Whether the file of the page is missing or invalid.
   bool damaged = false;
 };
 
 struct PicturePages {
   // Returns the position of the picture's page and marks the page as used in this frame. Starts loading if necessary.
   static PageLocation use(const Picture& picture);
-  // True while the world is drawn. Its pages prefer the world texture, so that most draw calls need only one texture.
+  // True while the world is drawn. Pages that are requested then prefer the world texture, so that most draw calls need
+  // only one texture.
   static inline bool drawingWorld = false;
 
   // The renderer calls these once per frame: `nextFrame` before it collects quads, `load` before it submits them to the

@@ -27,11 +27,11 @@ namespace engine {
 
 namespace {
 
-constexpr float kNear = 0, kFar = 120; // visible range of z, measured from the camera
+constexpr float kNear = 0, kFar = 120; // range of z in which nodes are visible, measured from the camera
 
 struct DrawEntry {
   Drawable* drawable;
-  Sprite* sprite; // null for other drawables; most are sprites and have a faster path
+  Sprite* sprite; // null for other drawables; most drawables are sprites, which have a faster path
   Node node;
 };
 
@@ -42,14 +42,14 @@ struct alignas(64) WorldQuad {
   vec2 centre, extent;
 };
 
-// A child of `world`, called top node, with its descendants. Views are sorted by depth. Descendants with a depth of
-// their own start another view. A view keeps its index as long as its top node lives, so that views of equal depth stay
-// in the order of their creation.
+// Drawables of the world that are sorted by depth as one unit: those on a top node (a child of `world`) and on its
+// descendants. A descendant with a depth of its own starts another group. A group keeps its index as long as its top
+// node exists, so that groups of equal depth stay in the order of their creation.
 struct SortGroup {
   uint32_t topNode = 0;
-  uint32_t firstEntry = 0, count = 0, capacity = 0; // range in `entries`; `count` is 0 while the view is hidden
+  uint32_t firstEntry = 0, count = 0, capacity = 0; // range in `entries`; `count` is 0 while the group is hidden
   float depth = 0;
-  uint32_t next = 0; // next view of the same top node; 0: none
+  uint32_t next = 0; // next group of the same top node; 0: none
 };
 
 // One step of drawing the UI, in tree order: draws something, begins or ends a clip rectangle, or marks an opaque
@@ -64,17 +64,18 @@ struct Renderer {
   std::vector<DrawEntry> entries;
   std::vector<WorldQuad> quads;     // one per entry
   std::vector<double> validUntil;   // one per entry: game time until which its quad is valid; -1: no quad
-  std::vector<SortGroup> groups{1}; // index 0 means no view
+  std::vector<SortGroup> groups{1}; // index 0 means no group
   struct NodeGroups {
     uint32_t generation = 0, firstGroup = 0;
   };
   std::vector<NodeGroups> groupsOfNode; // by the index of the top node
-  std::vector<DrawEntry> pending;       // entries of the view that is being collected
+  std::vector<DrawEntry> pending;       // entries of the group that is being collected
   std::vector<UiCommand> uiCommands;
+  // Last seen values of the counters for changes of the UI, the atlas pages and the graphics context.
   uint32_t seenUiChanges = 0, seenPageChanges = 0, seenContextCount = 0;
 
-  std::vector<uint32_t> keys;  // sort key of each view
-  std::vector<uint64_t> order; // upper half: sort key; lower half: index of the view
+  std::vector<uint32_t> keys;  // sort key of each group
+  std::vector<uint64_t> order; // upper half: sort key; lower half: index of the group
   std::vector<ClipBox> clipStack;
   DrawList drawList;
   LightSet lights, noLights;
@@ -84,10 +85,10 @@ struct Renderer {
   bool drawing = true, submitToGpu = true;
   std::optional<bool> waitsForLoading;
   struct DrawnRange {
-    // Indices of the entry and of its first quad. Its quads end where those of the next entry begin.
+    // Index of the drawable's entry, and of its first quad. Its quads end where those of the next drawable begin.
     uint32_t entry, firstQuad;
   };
-  std::vector<DrawnRange> drawn; // first the world, then the UI; large enough for all entries
+  std::vector<DrawnRange> drawn; // visible drawables, first of the world, then of the UI; has space for all entries
   std::size_t drawnCount = 0, drawnWorldCount = 0;
   void resizeDrawn() { drawn.resize(entries.size() + uiCommands.size()); }
   ViewRect worldViewRect, uiViewRect;
@@ -100,14 +101,14 @@ Renderer& theRenderer() {
 
 Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
 
-// The views that a top node had when they were last collected. They are reused in the same order.
+// Iterates over the groups that a top node had when it was last collected, so that they are reused in the same order.
 struct GroupCursor {
   uint32_t topNode;
-  uint32_t nextGroup, lastGroup = 0; // indices of views; 0: none
+  uint32_t nextGroup, lastGroup = 0; // indices of groups; 0: none
 };
 
-// Stores the pending entries as a view. Reuses the next old view of the top node, and its range of entries if that is
-// large enough.
+// Stores the pending entries as a group of the top node. Overwrites the node's next group from the last collection, if
+// there is one, and its range of entries if that is large enough.
 void storeGroup(Renderer& renderer, float depth, GroupCursor& cursor) {
   if (renderer.pending.empty()) return;
   uint32_t index = cursor.nextGroup;
@@ -134,8 +135,8 @@ void storeGroup(Renderer& renderer, float depth, GroupCursor& cursor) {
   std::fill_n(renderer.validUntil.begin() + group.firstEntry, group.count, -1);
 }
 
-// Collects the drawables of a view. Descendants with a depth of their own become separate views, each with everything
-// below it.
+// Collects the drawables of a group. Descendants with a depth of their own become separate groups, each with all nodes
+// below them.
 void collectGroup(Renderer& renderer, uint32_t node, float depth, GroupCursor& cursor) {
   static std::vector<std::pair<uint32_t, float>> separateNodes;
   const std::size_t firstSeparate = separateNodes.size();
@@ -159,7 +160,7 @@ void collectGroup(Renderer& renderer, uint32_t node, float depth, GroupCursor& c
   separateNodes.resize(firstSeparate);
 }
 
-// Collects the views of a top node again. The node may be hidden or destroyed, or may have moved below another node.
+// Collects the groups of a top node again. The node may be hidden or destroyed, or may no longer be a top node.
 void collectTopNode(Renderer& renderer, uint32_t top) {
   const NodeData& data = tree[top];
   if (top >= renderer.groupsOfNode.size()) renderer.groupsOfNode.resize(top + top / 2 + 1);
@@ -180,8 +181,8 @@ void collectWorld(Renderer& renderer) {
   for (uint32_t top = tree[world.index].first; top; top = tree[top].next) collectTopNode(renderer, top);
 }
 
-// Collects only the changed views again, because views come and go all the time in a battle. Collects all of them once
-// too many unused slots have piled up.
+// Collects only the changed top nodes again, because nodes come and go all the time in a battle. Collects the whole
+// world when too many unused groups or entries have piled up.
 void collectChanges(Renderer& renderer) {
   constexpr std::size_t kMaxUnused = 2000;
   std::size_t usedGroups = 0, usedEntries = 0;
@@ -211,9 +212,9 @@ void collectUi(Renderer& renderer, uint32_t index) {
   if (data.is(NodeData::Clips)) renderer.uiCommands.push_back({UiCommand::EndClip, node, nullptr});
 }
 
-// --- Order of the views -------------------------------------------------------------------------------------------
+// --- Order of the groups ------------------------------------------------------------------------------------------
 
-constexpr uint32_t kNotDrawn = 0xFFFFFFFF; // sorts after all others
+constexpr uint32_t kNotDrawn = 0xFFFFFFFF; // sort key of groups that are not drawn: comes after all others
 // Converts z to an integer that sorts larger z first.
 uint32_t depthKey(float z) {
   const auto bits = std::bit_cast<uint32_t>(z);
@@ -283,7 +284,7 @@ void updateQuad(WorldQuad& worldQuad, const Sprite::CachedQuad& cached, const No
   reportInvalidTransform(data.transform, node);
 }
 
-// Updates the cached quads of a view. This pass reads memory in order; drawViews() then jumps between the views and
+// Updates the cached quads of a group. This pass reads memory in order; drawGroups() then jumps between the groups and
 // reads only the quads.
 void updateQuads(Renderer& renderer, const SortGroup& group) {
   constexpr uint32_t kChanged = NodeData::TransformDirty | NodeData::SizeDirty | NodeData::DrawDirty;
@@ -300,7 +301,7 @@ void updateQuads(Renderer& renderer, const SortGroup& group) {
   }
 }
 
-// Copies the cached quads, view by view in drawing order. Keeps its state in local variables, so that the compiler
+// Copies the cached quads, group by group in drawing order. Keeps its state in local variables, so that the compiler
 // doesn't reload it after each write.
 void drawGroups(Renderer& renderer) {
   DrawList& list = renderer.drawList;

@@ -16,7 +16,7 @@ void drawFrame();
 // `on` = false skips drawing, to run frames as fast as possible. With `submitToGpu` = false particles and trails still
 // move and pictures are still loaded, but nothing is sent to the GPU.
 void setDrawing(bool on, bool submitToGpu = true);
-// Returns whether the current step reaches the screen. Frame rates count only these steps.
+// Returns whether frames are currently sent to the GPU. Statistics of the frame rate count only such frames.
 bool drawsFrame();
 
 // Whether a frame waits until all its pictures and glyphs are loaded. By default, it does so only if the game has no
@@ -27,7 +27,7 @@ void setWaitsForLoading(bool wait);
 struct DrawCounters { // Of the last frame.
   int drawCalls = 0;
   int instances = 0;
-  int drawables = 0; // visible ones
+  int drawables = 0; // number of visible drawables
 };
 const DrawCounters& drawCounters();
 
@@ -43,8 +43,8 @@ std::vector<DrawnItem> drawnItems();
 // Saves the last frame as a PNG file. Returns false on failure and without a graphics context.
 [[nodiscard]] bool saveScreenshot(const std::string& file);
 
-// Height of the rendered image in pixels; a lower one than the screen's is scaled up, for slow devices. 0: the height
-// of the screen.
+// Sets the height of the rendered image in pixels. Slow devices use less than the height of the screen, and the image
+// is scaled up. 0: the height of the screen.
 void setRenderHeight(int height);
 void setBackground(vec4 color);
 

@@ -226,8 +226,8 @@ void Image::draw(DrawList& list) {
   else if (picture) drawPicture(list, rect, packColor(tint));
 }
 
-// Returns the part of a panel that `amount` shows. The panel gets shorter instead of being cut off, so that its ends
-// stay round; the shortest one is a disc.
+// Returns the rectangle of a panel that `amount` shows. The panel gets shorter instead of being cut off, so that both
+// ends stay round. Its minimum length is that of a full circle.
 Rect Image::filledPart(Rect rect) const {
   if (part == Filled::All || part == Filled::Round) return rect;
   const int axis = part == Filled::Up ? 1 : 0;

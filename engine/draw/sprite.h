@@ -16,13 +16,13 @@ struct Drawable : Component {
   virtual Rect bounds() const { return {}; }
 };
 
-// Makes the quad show that cell of the picture's sheet, and loads its page if necessary.
+// Makes the quad show one cell of the picture's sheet, and loads the picture's page if necessary.
 void showCell(Instance& quad, const Picture& picture, int cell);
 // Brightness of disabled controls. They are gray and darker, because gray alone could be the style of an enabled one.
 inline constexpr float kGrayedBrightness = 0.62f;
 
-// How the material property _FillRate limits a sheet. Bar: shows the left part of the picture; its width is 0.5 +
-// value, 1 being the whole picture. Pips: shows the first `value` cells side by side.
+// How the material property _FillRate limits what a sprite shows. Bar: the left part of the picture, (0.5 + _FillRate)
+// of its width. Pips: the first _FillRate cells of the sheet, side by side.
 enum class Meter : uint8_t { None, Bar, Pips };
 NAMES(Meter, None, Bar, Pips)
 
@@ -30,9 +30,9 @@ NAMES(Meter, None, Bar, Pips)
 // properties.
 struct Sprite : Drawable {
   Material material;
-  const Picture* picture = nullptr; // set it by setPicture
-  // Set these before the sprite is first drawn.
-  bool lit = false;   // darkened by the lights
+  const Picture* picture = nullptr; // change it only with setPicture()
+  // Set the following fields before the sprite is first drawn.
+  bool lit = false;   // affected by the lights; other sprites have full brightness
   bool clamp = false; // transparent outside the picture when _Offset moves it; else the picture repeats
   bool add = false;   // additive blending
   Meter meter = Meter::None;
@@ -51,9 +51,9 @@ struct Sprite : Drawable {
     Instance instance{};
     vec2 min{0}, size{0}; // of the quad, in the node's space
     float alpha = 1;
-    double validUntil = -1; // game time from which it has to be updated
+    double validUntil = -1; // game time at which the quad has to be updated
   };
-  // Returns null if the sprite is not a single quad: draw() then draws it.
+  // Returns null for Meter::Pips and for missing pictures; draw() then draws the sprite.
   const CachedQuad* cachedQuad(double time) {
     if (!(time < cachedQuad_.validUntil) || materialChanges_ != material.changes() || pageChanges_ != pageChanges)
       refresh(time);
@@ -68,13 +68,15 @@ private:
   CachedQuad cachedQuad_;
 };
 
-// The box behind an image's picture, as styles describe it. Transparent parts are not drawn.
+// The box behind an image's picture, as styles describe it. Lengths are in canvas units. Transparent parts are not
+// drawn.
 struct Panel {
   vec4 fill{0}, fillBottom{0}; // vertical gradient from `fill` at the top to `fillBottom`
   vec4 borderColor{0};
   float border = 0; // width, inside the rectangle
   float radius = 0; // corner radius; at least half the height gives a pill
-  vec2 shadow{0};   // offset, y down; drawn if `shadowColor` is not transparent
+  vec2 shadow{0};   // offset of the shadow, y down; it is drawn if `shadowColor` is not transparent
+  // Width of the shadow's soft edge.
   float blur = 0;
   vec4 shadowColor{0};
 };
@@ -94,7 +96,7 @@ struct Image : Drawable {
   bool tile = false; // repeats the picture instead of stretching it
   bool keep = false; // keeps the aspect ratio of the picture
   Filled part = Filled::All;
-  float amount = 1;    // 0 to 1; ignored for Filled::All
+  float amount = 1;    // fraction of the image that is shown, 0 to 1; ignored for Filled::All
   vec4 uv{0, 0, 1, 1}; // left, bottom, width, height of the shown part of the picture; it repeats outside 0 to 1
   float ends = 0;      // width of the strips at both ends that are repeated, mirrored, to fill a wider screen; 0: off
   FIELDS(Image, gray, slice, tile, keep, part, amount, uv, ends)

@@ -1,4 +1,4 @@
-// Queries for the renderer: what the cameras show, and which lights are on.
+// What the renderer reads from cameras and lights: the visible areas, and the lights that are on.
 #pragma once
 
 #include "engine/draw/draw_list.h"

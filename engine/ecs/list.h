@@ -46,12 +46,12 @@ template<class B> struct List {
     new (items_ + size_++) B(std::move(item));
     item.~B();
   }
-  // Keeps the order of the other items.
+  // Removes an item. The others keep their order.
   void removeAt(std::size_t i) {
     for (; i + 1 < size_; ++i) items_[i] = std::move(items_[i + 1]);
     items_[--size_].~B();
   }
-  // Keeps the memory.
+  // Destroys all items, but keeps the memory for new ones.
   void clear() {
     if constexpr (!std::is_trivially_destructible_v<B>)
       for (uint32_t i = size_; i-- > 0;) items_[i].~B();

@@ -15,7 +15,7 @@ struct LocalTransform {
   quat rotation{1, 0, 0, 0};
 };
 
-// Added and removed with the LocalTransform. Read only; shows a movement after the next updateTransforms().
+// Added and removed with the LocalTransform. Read only: updateTransforms() computes it once a frame.
 struct WorldTransform {
   vec3 position{0};
   float scale = 1;

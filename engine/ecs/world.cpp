@@ -311,6 +311,7 @@ void World::validate() const {
 // Plays back consecutive appends to lists of one type together, because requests and events come in hundreds. Returns
 // the address of the next record.
 std::byte* World::playAppends(CommandBuffer::Record& first, std::byte* end) {
+  // All lists have this size, whatever their items are.
   struct AnyList {
     std::byte bytes[sizeof(Children)];
   };
@@ -407,7 +408,7 @@ void World::sweep(CreationStamp stamp) {
     removeAll(index, false);
     releaseHandle(index);
   }
-  // The next battle gets the same handles in the same order.
+  // Sorts the free indices, so that the next battle gets the same handles in the same order.
   std::sort(freeIndices_.begin(), freeIndices_.end(), std::greater{});
 }
 
@@ -458,7 +459,7 @@ void* World::add(Entity entity, const ComponentType& type, bool enabled) {
   return valueAt(pool, row);
 }
 
-// Swap and pop.
+// Removes an entity's component. The last row of the pool moves into the gap.
 void World::remove(Pool& pool, uint32_t index) {
   const uint32_t row = std::exchange(pool.rows[index], 0) & ~Pool::kDisabled;
   const uint32_t last = pool.count--;
@@ -537,7 +538,7 @@ bool World::removeFromParent(Entity child) {
   return true;
 }
 
-// The child keeps its last world transform.
+// Removes a child from its parent. The child keeps its last world transform.
 void World::detach(Entity child) {
   if (!removeFromParent(child)) return;
   if (LocalTransform* const local = get<LocalTransform>(child)) {

@@ -31,7 +31,8 @@ struct Entity {
 template<class T> struct Present {}; // the component exists, enabled or disabled
 template<class T> struct Not {};     // the component is missing or disabled
 
-// A parent has Children, which keeps their order, and each child has a Parent. Only World::attach may change them.
+// A parent entity has the component Children, a list in a fixed order. Each child has the component Parent. Only
+// World::attach may change these components.
 using Children = List<Entity>;
 struct Parent {
   Entity entity;
@@ -183,7 +184,7 @@ private:
   std::byte* limit_ = nullptr;
 };
 
-// A moment in the life of a world, for World::sweep.
+// Marks a point in time: World::sweep destroys all entities that were created after it.
 struct CreationStamp {
   uint32_t sequence = 0;
 };
@@ -199,7 +200,7 @@ struct Pool {
 
   const ComponentType* type = nullptr;
   uint32_t* rows = nullptr; // row by entity index, with kDisabled while disabled; 0: no component
-  uint32_t lookupSize = 0;  // entries in `rows`
+  uint32_t lookupSize = 0;  // number of entries in `rows`
   uint32_t count = 0, capacity = 0;
   Entity* owners = nullptr;
   uint64_t* enabledBits = nullptr; // one bit per row
@@ -346,7 +347,7 @@ private:
 
   struct Slot {
     uint32_t generation = 0;
-    uint32_t livingGeneration = kNotAlive; // the generation while alive
+    uint32_t livingGeneration = kNotAlive; // equals `generation` while the entity is alive, otherwise kNotAlive
     uint32_t sequence = 0;                 // sequence number of the creation; 0: not in use
   };
   static constexpr uint32_t kNotAlive = ~0u;
@@ -397,6 +398,7 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
   static constexpr Requirement requirements[] = {detail::QueryTerm<Q>::kRequirement...};
   const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::QueryTerm<Q>::Type>)...};
   const LoopGuard loopGuard(*this);
+  // The loop runs over the smallest pool and looks up the other components.
   const std::size_t lead = count == 1 ? 0 : smallestPool(pools, requirements, count);
   const detail::Pool& leader = *pools[lead];
   // These arrays are not reallocated while a loop runs.
@@ -412,7 +414,7 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
     const uint64_t* const candidates =
         requirements[lead] == Requirement::Enabled ? &leader.enabledBits[word] : &rowsInUse;
     uint32_t bit = 0;
-    // The visitor may enable or disable components of later entities.
+    // Reads the bits again after each visit, because the visitor may enable or disable components of later entities.
     for (uint64_t bits = *candidates; bits != 0; bits = *candidates & ~uint64_t{1} << bit) {
       bit = static_cast<uint32_t>(std::countr_zero(bits));
       const uint32_t leadRow = word * 64 + bit;

@@ -19,7 +19,7 @@ struct TouchEvent {
   vec2 position;
 };
 struct KeyEvent {
-  Key key, letter; // by position on the keyboard, and by the letter it types
+  Key key, letter; // `key`: identified by its position on the keyboard; `letter`: by the letter that it types
   bool down, repeated;
 };
 using Keys = std::bitset<static_cast<std::size_t>(Key::Count)>;
@@ -70,7 +70,7 @@ void startFrame(State& current) {
 bool applyEvent(State& current, const TouchEvent& event) {
   const auto finger = std::find(current.fingers.begin(), current.fingers.end(), event.finger);
   if (finger == current.fingers.end()) {
-    if (event.phase != TouchPhase::Began) return true; // the touch was cancelled before
+    if (event.phase != TouchPhase::Began) return true; // the finger belongs to a cancelled touch
     // All other fingers have ended, so this one becomes the primary pointer. It waits for the next frame, because the
     // current one still shows the end of the old primary pointer.
     if (!current.pointers.empty() && std::all_of(current.pointers.begin(), current.pointers.end(), hasEnded))

@@ -52,7 +52,7 @@ struct Input {
   std::string_view typedText() const; // text since the last frame, UTF-8
   // Keys that were pressed or repeated since the last frame, in order. Letters are included only together with Control.
   std::span<const Key> typedKeys() const;
-  bool controlHeld() const; // whether Control was down with the last of `keys`
+  bool controlHeld() const; // whether Control was down with the last of the typed keys
 
   // ---- For the device and for tests. Events take effect at the next latch
   void latch(); // once a frame, before anything else

@@ -19,6 +19,7 @@ struct Request {
   // Sent in this order: in the address of a Get, in the body of a Post.
   std::vector<std::pair<std::string, std::string>> fields;
   float seconds = 10; // time limit for the whole request
+  // Limit for the length of the response body.
   std::size_t maxBytes = 16u << 20;
 };
 

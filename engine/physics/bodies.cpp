@@ -24,6 +24,7 @@ namespace {
 // Largest valid coordinate. Bodies beyond it are ignored.
 constexpr float kMaxCoordinate = 0x3FFFFF;
 
+// A body's collision shape, scaled by the entity's scale.
 struct Item {
   vec2 at, halfSize;
   float radius;
@@ -107,7 +108,7 @@ Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float d
 // A square grid of square cells. `size` is the length of a cell.
 struct Cells {
   float size;
-  uint32_t side, firstCell; // cells per row, a power of two; index of the first cell
+  uint32_t side, firstCell; // `side`: cells per row, a power of two
 
   // Adding 1.5 * 2^23 to a float leaves the nearest integer in its lowest bits.
   static constexpr float kRoundingOffset = 12582912.0f;
@@ -157,9 +158,10 @@ struct BlockedBody {
 
 // State of a movable body after the last `separate`.
 struct BodyHistory {
-  uint32_t generation = 0, frame = 0; // generation of the entity; number of the frame
-  vec2 position{0};                   // final position in that frame
-  vec2 push{0};                       // how far other bodies pushed it
+  // `generation`: of the entity; `frame`: number of the frame in which `separate` ran
+  uint32_t generation = 0, frame = 0;
+  vec2 position{0}; // final position in that frame
+  vec2 push{0};     // how far other bodies pushed it
 };
 
 bool isActive(const SeparationRule& rule) { return rule.ownScale > 0 || rule.otherScale > 0; }
@@ -178,13 +180,13 @@ struct Bodies::Grid {
   std::vector<uint16_t> cellIndices;
   std::vector<Entity> entities;
 
-  std::vector<Hit> hits;                          // of the current query
+  std::vector<Hit> hits;                          // results of the current query
   SeparationRule rules[8][8]{}, searchRules[8]{}; // `searchRules`: the largest values of each group's rules
   std::vector<BodyHistory> histories;             // by entity index
   uint32_t frame = 1;
   std::vector<Move> moves;
   std::vector<BlockedBody> blocked;
-  std::vector<Obstacle> circles, boxes; // around the current body
+  std::vector<Obstacle> circles, boxes; // fixed circles and boxes near the current body
 
   void resize(std::size_t count) {
     unsorted.resize(count);
@@ -295,6 +297,7 @@ struct Bodies::Grid {
   }
   vec2 moveClearOfFixed(const Item& own, const vec2* from);
 
+  // Copies the results of the query to frame memory.
   std::span<const Hit> keepHits() {
     if (hits.empty()) return {};
     Hit* const copy = static_cast<Hit*>(frameMemory(hits.size() * sizeof(Hit)));
@@ -340,6 +343,7 @@ vec2 tieBreakDirection(const Item& own, const Item& other) {
                                  : directions[(own.order - other.order) % 4];
 }
 
+// Where a body moves to leave another one that it overlaps.
 struct PushOut {
   vec2 to{0};
   float depth = 0; // 0: no overlap

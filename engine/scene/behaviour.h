@@ -25,15 +25,15 @@ namespace engine {
 
 struct ComponentClass;
 
-// Thrown when a Ref is used whose component does not exist.
+// Thrown when a Ref is used, but its component does not exist.
 struct MissingComponent : std::runtime_error {
   std::string kind, path;
   MissingComponent(std::string kind, std::string path);
 };
 
 // Only nodes and templates create components. A constructor must only set values, because each template keeps an
-// instance that is never attached. A clone is constructed and then gets the values of the FIELDS; references into the
-// cloned subtree are changed to the clone. `copied` copies everything else.
+// instance that is never attached. A clone is constructed and then gets the values of the FIELDS. References to nodes
+// and components of the original subtree are redirected to their clones. `copied` copies everything else.
 struct Component {
   Node node;
 
@@ -54,11 +54,13 @@ struct Component {
   // clones.
   virtual void attributesSet() {}
   virtual void copied(const Component&) {} // copies what is not in FIELDS; the argument has the same class
-  // Called when it is part of an existing node, before `created` of any script. Undo its effects in the destructor.
+  // Called when the component has been added to a node of the scene, before `created` of any script. Undo its effects
+  // in the destructor.
   virtual void attached() {}
-  // Called when it is shown or hidden, by its node, an ancestor or setEnabled(). Must not change the tree.
+  // Called when the component is shown or hidden, by its node, an ancestor or setEnabled(). Must not change the tree.
   virtual void shownChanged(bool) {}
-  // Returns the size it needs, for nodes whose size follows the content. `width` is the available width; 0: unlimited.
+  // Returns the size that the component needs, for nodes that are fitted to their content. `width` is the available
+  // width; 0: unlimited.
   virtual std::optional<vec2> preferredSize(float) { return std::nullopt; }
   // If true, templates put the pivot of a node with a fixed size into its middle, so that the node scales around it.
   virtual bool scalesFromCentre() const { return false; }
@@ -68,7 +70,7 @@ private:
   const ComponentClass* type_ = nullptr;
   Component* next_ = nullptr;
   uint32_t slot_ = 0, generation_ = 0;
-  uint32_t createdFrame_ = 0; // number of the frame in which it was created
+  uint32_t createdFrame_ = 0; // number of the frame in which the component was created
   bool enabled_ = true, created_ = false, started_ = false, ended_ = false;
   template<class T> friend struct Ref;
 };
@@ -78,12 +80,12 @@ private:
 // - `static constexpr int order`: per-frame hooks of classes with a lower order run first. Default: 0.
 // - `static constexpr bool look = true`: the script is part of the appearance, so cloneLook() copies it, too.
 struct Behaviour : Component, TaskOwner {
-  virtual void created() {}          // all nodes of the clone exist; also called if hidden
-  virtual void start() {}            // once, before the first update
+  virtual void created() {}          // called when all nodes of the clone exist, even if they are hidden
+  virtual void start() {}            // called once, before the first update
   virtual void update(float) {}      // gets the game's frame time in seconds
-  virtual void afterUpdate(float) {} // after the waits and tweens of the frame
-  virtual void lateUpdate(float) {}  // after the battle was simulated, before drawing
-  virtual void destroyed() {}        // once; all nodes below still exist
+  virtual void afterUpdate(float) {} // called after the waits and tweens of the frame
+  virtual void lateUpdate(float) {}  // called after the battle was simulated, before drawing
+  virtual void destroyed() {}        // called once; all nodes below still exist
 };
 
 // Handle of a component. Tests false if there is none or it was destroyed; using it then throws MissingComponent.
@@ -117,8 +119,8 @@ template<class T> struct Ref {
 bool fromText(std::string_view text, bool& value); // yes, no, 1, 0, true, false
 bool fromText(std::string_view text, int& value);
 bool fromText(std::string_view text, float& value);
-bool fromText(std::string_view text, vec2& value); // a single number sets both
-bool fromText(std::string_view text, vec3& value); // "x y" keeps z
+bool fromText(std::string_view text, vec2& value); // a single number sets x and y
+bool fromText(std::string_view text, vec3& value); // "x y" leaves z unchanged
 // Four numbers, or a colour: #RGB, #RRGGBB, #RRGGBBAA or a name from the styles.
 bool fromText(std::string_view text, vec4& value);
 bool fromText(std::string_view text, Insets& value); // one number for all sides, or left top right bottom
@@ -150,7 +152,7 @@ struct ComponentClass {
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
-  uint16_t hooks = 0;  // the ones that the class overrides
+  uint16_t hooks = 0;  // the hooks that the class overrides
   bool script = false; // a Behaviour that cloneLook() leaves out
   int order = 0;
   Component* (*make)(void* memory) = nullptr;
@@ -158,7 +160,7 @@ struct ComponentClass {
   SetResult (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
   // Whether the field refers to a node or a component.
   bool (*isReference)(Component&, std::string_view field) = nullptr;
-  // Changes references into a cloned subtree to the clone.
+  // Called after cloning: redirects references that point into the original subtree to the clone.
   void (*relink)(Component&) = nullptr;
   bool (*isInstance)(const Component&) = nullptr; // whether the component has this class or a derived one
 };
@@ -191,7 +193,7 @@ bool isRecording(Node node);
 void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
 Node copyOf(Node source);                           // see Tree::copyOf()
-void copyOf(uint32_t& index, uint32_t& generation); // for components
+void copyOf(uint32_t& index, uint32_t& generation); // the same for a reference to a component
 
 // A dynamic_cast that remembers the result for each class.
 template<class T> T* as(Component* component) {

@@ -1,4 +1,4 @@
-// <body>: a collision shape in a template. Code that creates an entity for the node reads it with body().
+// <body>: a collision shape in a template. Code that creates an entity for the node reads the shape with body().
 #pragma once
 
 #include "engine/physics/bodies.h"
@@ -7,6 +7,7 @@
 namespace engine {
 
 struct BodyShape : Component {
+  // Half the size of a box, or the radius of a circle.
   vec2 half{0};
   float round = 0;
   int layer = 0, group = 0;

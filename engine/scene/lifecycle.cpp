@@ -100,7 +100,7 @@ public:
   template<class F> void operator()(Component& component, F&& hook) {
     const uint32_t scope = tree[component.node.index].scope;
     if (scope != scope_) {
-      enteredScope_.reset(); // only on a change, because consecutive nodes usually share their scope
+      enteredScope_.reset(); // only if the scope differs, because consecutive nodes usually share theirs
       enteredScope_.emplace(scopes().entries[scope].core);
       scope_ = scope;
     }
@@ -209,7 +209,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
   structureChanged(index);
   const Node copy = handle(index);
   initialize(first);
-  if (!parentData && parent.index != 0) queueDestroy(copy); // its parent was destroyed
+  if (!parentData && parent.index != 0) queueDestroy(copy); // the parent was destroyed
   return copy;
 }
 
@@ -224,7 +224,8 @@ void Tree::initialize(std::size_t first) {
   HookCaller call;
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
-      if (std::exchange(c->created_, true)) continue; // another script has added it and called its hook
+      // Added by the hook of another script: `created` was already called.
+      if (std::exchange(c->created_, true)) continue;
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
     }
   nodeStack_.resize(first);
@@ -309,7 +310,7 @@ void Tree::destroyNow(Node node) {
   };
   if (!(*this)[node.index].is(Flag::InPrototype))
     while (callDestroyed(callDestroyed, node.index)) {}
-  killBelow(node); // tweens that the hooks have started
+  killBelow(node); // kills tweens that the hooks have started
   const auto collect = [&](auto& self, uint32_t index) -> void {
     nodeStack_.push_back(index);
     for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) self(self, i);
@@ -355,7 +356,7 @@ Node makeNode(std::string_view name, Node parent) {
   if (tree.get(parent)) {
     tree.link(node.index, parent.index, 0);
     tree.parentChanged(node.index);
-  } else if (parent.index != 0) node.destroy(); // its parent was destroyed
+  } else if (parent.index != 0) node.destroy(); // the parent was destroyed
   return node;
 }
 Node cloneTemplate(std::string_view path, Node parent) { return Templates::prototype(path).clone(parent); }
@@ -373,7 +374,7 @@ void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
   if (!source || (*this)[source->node.index].cloneNumber != cloneNumber_) return;
   const NodeData& from = (*this)[source->node.index];
   const NodeData& to = (*this)[from.lastCopy];
-  int position = 0; // among the components of the same class
+  int position = 0; // number of the component among those of its class
   for (const Component* c = from.components; c != source; c = c->next_) position += c->type_ == source->type_;
   slot = generation = 0; // result if the clone was made without this script
   for (const Component* c = to.components; c; c = c->next_) {

@@ -23,7 +23,7 @@ struct Handlers {
     std::function<void(float)> call;
     bool removed = false;
   };
-  std::deque<Entry> entries; // a deque, so that a running handler may add others
+  std::deque<Entry> entries; // a deque, so that a running handler may add other handlers
   int lastId = 0;
   float timeScale = 1;
 };

@@ -32,7 +32,7 @@ struct Loop {
   // The real frame time is limited to 0.1 s. The game's frame time is the real one times the scale; 0 pauses the game.
   static float timeScale();
   static void setTimeScale(float scale);
-  static float frameTime(); // of the game, in seconds
+  static float frameTime(); // of the game, in seconds; 0 while it is paused
   static float realFrameTime();
   static double time(); // sum of the game's frame times since the process started
   static double realTime();

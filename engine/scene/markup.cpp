@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int kMaxDepth = 64; // limit for nested elements, and for templates that reuse each other
+constexpr int kMaxDepth = 64; // limit for the nesting of elements, and of templates that reuse each other
 
 int errorCount = 0;
 std::map<std::string, std::string, std::less<>>& definedTemplates() {
@@ -116,7 +116,7 @@ struct TemplateReader {
   }
 };
 
-// Elements ignore style attributes that they can't use, so misspelt colours are only found here.
+// Reports unknown colours in styles. Nothing else would, because elements ignore style attributes that they can't use.
 void checkColors(const Element::Attribute& value) {
   const std::string_view name = value.name;
   const bool onlyColors = name == "fill" || name == "color";

@@ -39,17 +39,17 @@ int contentErrorCount();
 // Reads a template or scene with everything it reuses. Returns nullopt if the file is missing or invalid. Adds the
 // paths of all files it reads to `files`.
 std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files);
-std::string templateFile(const std::string& path);      // path on the disk
-void defineTemplate(std::string path, std::string xml); // used instead of a file
+std::string templateFile(const std::string& path);      // path of the template's file on the disk
+void defineTemplate(std::string path, std::string xml); // `xml` is used instead of a file
 bool isTemplateDefined(const std::string& path);
 
 // Registers a function that rewrites elements of a tag before they are built, for tags that consist of several nodes.
 bool registerTagExpander(std::string_view tag, void (*expand)(Element& element));
 
 // Styles: named sets of attributes, from styles.xml.
-void defineStyles(std::string xml); // used instead of the file
+void defineStyles(std::string xml); // `xml` is used instead of the file
 std::string stylesFile();
-void forgetStyles(); // they are read again when needed
+void forgetStyles(); // drops the loaded styles; they are read again when needed
 // Returns the attributes of a style: its own first, then those of the style it extends. Null if there is no such style.
 const std::vector<Element::Attribute>* styleOf(std::string_view name);
 std::optional<vec4> colorOf(std::string_view text); // #RGB, #RRGGBB, #RRGGBBAA or a name from the styles

@@ -36,7 +36,7 @@ struct Motion : Behaviour {
   Playing play = Playing::Once;
   FIELDS(Motion, play)
 
-  void rewind(); // to the first pose
+  void rewind(); // shows the first pose again
   bool finished() const { return play == Playing::Once && time_ >= length_; }
 
   void attached() override;

@@ -28,7 +28,7 @@ vec2 anchorRectSize(const NodeData& node, const NodeData* parent) {
          vec2(node.margin.left + node.margin.right, node.margin.top + node.margin.bottom);
 }
 
-// Returns how a rotation appears below a parent with this scale: negative scales mirror it.
+// Returns a child's rotation as it appears below a parent with this scale: negative scales mirror it.
 quat mirrored(quat turn, vec3 scale) {
   const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
   if (y != z) turn.x = -turn.x;
@@ -238,7 +238,8 @@ void Node::setSiblingIndex(int i) const {
   tree.unlink(index);
   tree.link(index, parent, tree.handle(parent).child(std::max(i, 0)).index);
   tree.structureChanged(index);
-  if (parent == world.index) tree.changedTopNodes.assign(Tree::kMaxChanged, index); // its siblings have moved, too
+  // Marks all top nodes as changed, because the siblings have moved, too.
+  if (parent == world.index) tree.changedTopNodes.assign(Tree::kMaxChanged, index);
 }
 void Node::toFirst() const { setSiblingIndex(0); }
 void Node::toLast() const {
@@ -420,7 +421,7 @@ vec3 Transform::inverse(vec3 p) const {
   const vec3 yz = glm::cross(y, z);
   const float volume = glm::dot(x, yz);
   if (volume != 0) return vec3(glm::dot(d, yz), glm::dot(d, glm::cross(z, x)), glm::dot(d, glm::cross(x, y))) / volume;
-  // Flattened to a plane or a line: projects the point onto each axis that has a length.
+  // The node is scaled to 0 along at least one axis: projects the point onto each of the others.
   const auto along = [&](const vec3& a) { return glm::dot(a, a) > 0 ? glm::dot(d, a) / glm::dot(a, a) : 0; };
   return {along(x), along(y), along(z)};
 }
@@ -512,7 +513,7 @@ Rect Node::rect() const {
 // --- Search -------------------------------------------------------------------------------------------------------
 
 namespace {
-// Returns the child with that name of a recording node. Creates it if it is missing.
+// Returns the child of a recording node (see makeRecorder()) with this name. Creates it if it is missing.
 uint32_t recordedChild(uint32_t index, std::string_view name) {
   for (uint32_t i = tree[index].first; i; i = tree[i].next)
     if (nameOf(tree[i].name) == name) return i;

@@ -39,7 +39,7 @@ struct Insets {
   bool operator==(const Insets&) const = default;
 };
 
-enum class KeepTransform { Local, World }; // what stays unchanged when the parent changes
+enum class KeepTransform { Local, World }; // what stays unchanged when a node gets another parent
 
 struct Node {
   uint32_t index = 0, generation = 0;
@@ -66,7 +66,7 @@ struct Node {
   Node firstChild() const;
   Node next() const; // the sibling drawn after this one
   int childCount() const;
-  int siblingIndex() const; // index among its siblings
+  int siblingIndex() const;
   bool isBelow(Node ancestor) const;
   void setParent(Node parent, KeepTransform kept = KeepTransform::Local) const;
   // Change the order of siblings. Later ones are drawn in front of earlier ones.
@@ -76,7 +76,7 @@ struct Node {
   // Removes all children from the tree without destroying them. They are hidden and their scripts pause.
   void detachChildren() const;
 
-  // State. `active` is the node's own switch. `shown` is true if the node and all its ancestors are active.
+  // State. A node is shown if the node itself and all its ancestors are active.
   bool active() const;
   void setActive(bool on) const;
   bool shown() const;
@@ -98,7 +98,8 @@ struct Node {
   void setWorldRotation(quat rotation) const;
   vec3 worldScale() const;
   void setWorldScale(vec3 scale) const;
-  vec3 right() const; // world direction of the local +x axis; mirrored by ancestors, not by the node itself
+  // World direction of the local +x axis; reversed by negative scales of ancestors, but not of the node itself.
+  vec3 right() const;
   vec3 up() const;
   vec3 toWorld(vec3 local) const;
   vec3 toLocal(vec3 world) const;
@@ -116,37 +117,37 @@ struct Node {
   vec2 anchoredPosition() const; // offset of the pivot from the anchors
   void setAnchoredPosition(vec2 position) const;
   vec2 sizeDelta() const;              // size minus the size between the anchors
-  void setSizeDelta(vec2 delta) const; // a side that this changes stops following the content
+  void setSizeDelta(vec2 delta) const; // if this changes the width or the height, it is no longer fitted to the content
   Insets insets() const;               // from the sides of the rectangle between the anchors
   void setInsets(Insets insets) const;
-  void setSize(vec2 size) const; // sets the size delta that gives this size now
+  void setSize(vec2 size) const; // changes the size delta so that the node has this size now
   vec2 size() const;
-  // Largest size of the sides that follow the content; 0: no limit.
+  // Limits the width and the height where they are fitted to the content. 0: no limit.
   void setSizeLimit(vec2 limit) const;
   // If true, the row, column or grid around the node does not move it.
   bool ignoresLayout() const;
   void setIgnoresLayout(bool on) const;
   float width() const { return size().x; }
   float height() const { return size().y; }
-  Rect rect() const; // in its own space, whose origin is the pivot
+  Rect rect() const; // in the node's own space, whose origin is the pivot
 
-  // Group: these also apply to all descendants. With opacity 0, a node keeps its space in a layout and its scripts keep
-  // running.
+  // These properties also apply to all descendants. A node with opacity 0 keeps its space in a layout, and its scripts
+  // keep running.
   float opacity() const;
   void setOpacity(float opacity) const;
   float shownOpacity() const;
-  bool takesInput() const; // false: pointers pass through it and its descendants
+  bool takesInput() const; // false: pointers pass through the node and its descendants
   void setTakesInput(bool on) const;
-  bool interactive() const; // false: its controls still block pointers, but don't react
+  bool interactive() const; // false: controls on the node and its descendants still block pointers, but don't react
   void setInteractive(bool on) const;
 
-  // If true, its rectangle blocks pointers. Otherwise they reach the nodes behind it.
+  // If true, the node's rectangle blocks pointers. Otherwise they reach the nodes behind it.
   bool blocksInput() const;
   void setBlocksInput(bool on) const;
-  // If true, descendants are clipped to its rectangle.
+  // If true, descendants are clipped to the node's rectangle.
   bool clips() const;
   void setClips(bool on) const;
-  // If true, its rectangle is fully opaque, so the renderer may skip what it covers.
+  // If true, the node's rectangle is fully opaque, so the renderer may skip what it covers.
   bool opaque() const;
   void setOpaque(bool on) const;
   // In the world, nodes are sorted by the z of their top node. A node with a depth is sorted separately, by that z plus
@@ -162,11 +163,13 @@ struct Node {
 
   // Components; T may be a base class. `includeHidden` includes nodes that are not shown. Defined in behaviour.h.
   template<class T> Ref<T> get() const;
-  template<class T> Ref<T> getOrAdd() const;                            // adds it if it is missing
-  template<class T> Ref<T> add() const;                                 // its hook `created` has run on return
-  template<class T> Ref<T> findAbove() const;                           // the nearest, on this node or an ancestor
-  template<class T> Ref<T> findBelow(bool includeHidden = false) const; // the first, on this node or a descendant
-  // of this node and its descendants, in tree order
+  template<class T> Ref<T> getOrAdd() const; // adds the component if it is missing
+  template<class T> Ref<T> add() const;      // the component's hook `created` has run on return
+  // Returns the nearest component of this class, on this node or an ancestor.
+  template<class T> Ref<T> findAbove() const;
+  // Returns the first component of this class, on this node or a descendant.
+  template<class T> Ref<T> findBelow(bool includeHidden = false) const;
+  // Returns all components of this class on the node and its descendants, in tree order.
   template<class T> std::vector<Ref<T>> findAll(bool includeHidden = true) const;
 };
 
@@ -177,7 +180,7 @@ Node makeNode(std::string_view name, Node parent);
 Node cloneTemplate(std::string_view templatePath, Node parent);
 Node cloneTemplateLook(std::string_view templatePath, Node parent);
 
-quat rotationZ(float degrees);         // about z, in degrees
+quat rotationZ(float degrees);         // a rotation about the z axis
 quat rotationFromAngles(vec3 degrees); // about z first, then x, then y
 vec3 anglesOf(quat rotation);          // in degrees, each from -180 to 180
 

@@ -42,11 +42,11 @@ bool isWorldTag(std::string_view tag) {
   return false;
 }
 
-// Controls are drawn by an image on the same node. Boxes and containers get one if they have a style, a fill or a
-// picture.
 bool isControlTag(std::string_view tag) {
   return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input";
 }
+// Returns whether an image must be added to draw the element. Controls always need one, boxes and containers only if
+// they have a style, a fill or a picture.
 bool needsImage(const Element& element) {
   if (isControlTag(element.tag)) return true;
   for (const std::string_view plain : {"box", "row", "column", "grid", "scroll"})
@@ -73,8 +73,9 @@ const ComponentClass* classOfTag(std::string_view tag) {
 
 // --- Reading ------------------------------------------------------------------------------------------------------
 
-const SourceLocation* currentLocation = nullptr; // of the attribute being set, for error messages
+const SourceLocation* currentLocation = nullptr; // location of the attribute that is being set, for error messages
 
+// The attributes of an element that determine its rectangle, as text.
 struct Placement {
   std::string at, x, y, w, h, pad, anchors, pivot;
   bool anySet = false;
@@ -158,7 +159,7 @@ void applyPlacement(Node node, const Placement& placement, bool centrePivot) {
 }
 
 struct Builder {
-  // References to other nodes are set when all nodes exist.
+  // Attributes that refer to other nodes. They are set when all nodes exist.
   struct DeferredAttribute {
     Component* component;
     Element::Attribute attribute;
@@ -249,7 +250,7 @@ struct Builder {
       tagComponents.push_back(add(node, *image));
     if (container) tagComponents.push_back(container);
     std::vector<Component*> scripts;
-    bool allScriptsKnown = true; // else unknown attributes may be fields of the missing script
+    bool allScriptsKnown = true; // if false, an unknown attribute may be a field of the missing script
     const Element::Attribute* scriptAttribute = element.find("script");
     const SourceLocation scriptLocation = scriptAttribute ? scriptAttribute->location : element.location;
     const std::string names = element.take("script");
@@ -425,7 +426,7 @@ int Templates::reloadChanged() {
   const auto changed = [](const std::string& file) {
     std::error_code error;
     const auto time = std::filesystem::last_write_time(file, error);
-    if (error) return false; // being written, or deleted: keeps the old version
+    if (error) return false; // the file is being written, or was deleted: keeps the old version
     const auto [known, added] = lastWriteTimes.try_emplace(file, time);
     return !added && std::exchange(known->second, time) != time;
   };
@@ -472,7 +473,7 @@ Node makeRecorder() {
 }
 
 std::string skeleton(Node recorded) {
-  const auto childNamed = [](Node node, std::string_view name) { // find() would create it
+  const auto childNamed = [](Node node, std::string_view name) { // find() would create the child
     Node child = node.firstChild();
     while (child && child.name() != name) child = child.next();
     return child;

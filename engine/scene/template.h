@@ -9,9 +9,10 @@
 //   hit="yes" input="no"               blocks pointers; lets them pass, also through all descendants
 //   clip="yes" opaque="yes"            clips descendants; has no transparent parts, so what it covers is not drawn
 //
-// Nodes with a rectangle also have these. Without a size, they follow their content or, where stretched, their parent:
+// Nodes with a rectangle also have these. Without a size, they are fitted to their content or, where stretched, to
+// their parent:
 //
-//   at="tr"                            corner or side of the parent; "top" also gives it the width, "fill" the size
+//   at="tr"                            corner or side of the parent; "top" also takes its width, "fill" its whole size
 //   x y w h                            offset and size
 //   pad="24"                           distance from the parent's sides, where stretched
 //   anchors pivot limit free           see setAnchors, setPivot, setSizeLimit and setIgnoresLayout in Node

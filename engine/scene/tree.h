@@ -12,12 +12,12 @@ namespace engine {
 struct NodeData {
   enum Flag : uint32_t {
     Active = 1 << 0,          // the node's own switch
-    Shown = 1 << 1,           // below a root, with all ancestors active
+    Shown = 1 << 1,           // is below a root, and all its ancestors are active
     HasRect = 1 << 2,         // has a rectangle
     TransformDirty = 1 << 3,  // `transform` and `shownOpacity` are outdated, here and in all descendants
     SizeDirty = 1 << 4,       // `size` is outdated
-    TakesInput = 1 << 5,      // pointers can hit it and its descendants
-    Interactive = 1 << 6,     // controls in it react to input
+    TakesInput = 1 << 5,      // pointers can hit the node and its descendants
+    Interactive = 1 << 6,     // controls on the node and its descendants react to input
     BlocksInput = 1 << 7,     // its rectangle blocks pointers
     Clips = 1 << 8,           // clips its descendants to its rectangle
     Opaque = 1 << 9,          // its rectangle is fully opaque
@@ -27,9 +27,9 @@ struct NodeData {
     InPrototype = 1 << 13,    // is part of a template's prototype
     InUi = 1 << 14,           // is below `ui`
     InWorld = 1 << 15,        // is below `world`
-    IgnoresLayout = 1 << 16,  // the container around it does not move it
-    FitsWidth = 1 << 17,      // its width follows its content
-    FitsHeight = 1 << 18,     // its height follows its content
+    IgnoresLayout = 1 << 16,  // the row, column or grid around the node does not move it
+    FitsWidth = 1 << 17,      // the width is fitted to the content
+    FitsHeight = 1 << 18,     // the height is fitted to the content
     IsContainer = 1 << 19,    // is a row, column or grid
     LayoutQueued = 1 << 20,   // is in `layoutQueue`
     Recording = 1 << 21,      // creates the children and components that are looked for; see makeRecorder()
@@ -38,13 +38,15 @@ struct NodeData {
 
   uint32_t generation = 1;
   uint32_t flags = 0;
+  // Indices of the parent, the first and last child, and the siblings (0: none), and the number of children.
   uint32_t parent = 0, first = 0, last = 0, previous = 0, next = 0, count = 0;
   Component* components = nullptr;
   uint32_t name = 0;
   // Index of the async scope in which the node was created.
   uint32_t scope = 0;
-  uint32_t tweens = 0;                    // index of its first tween
-  uint32_t lastCopy = 0, cloneNumber = 0; // index of its latest copy, and number of the clone() call that made it
+  uint32_t tweens = 0; // index of its first tween
+  // index of the node's latest copy, and number of the clone() call that made it
+  uint32_t lastCopy = 0, cloneNumber = 0;
   int layer = 0;
 
   vec3 position{0}, scale{1};
@@ -52,8 +54,8 @@ struct NodeData {
   float opacity = 1;
   float depth = 0;
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{0};
-  Insets margin;     // padding of the row or column around it, kept free by stretched sides
-  vec2 sizeLimit{0}; // of the sides that follow the content; 0: none
+  Insets margin;     // padding of the row or column that contains the node; stretched nodes stay inside it
+  vec2 sizeLimit{0}; // maximum width and height where they are fitted to the content; 0: no limit
 
   // Computed on demand, by upToDate().
   vec2 size{0};
@@ -84,7 +86,7 @@ struct Tree {
 
   // Notifies the renderer that a node or component was added, removed, reordered, or switched on or off.
   void structureChanged(uint32_t index);
-  uint32_t uiChanges = 0;                // increases with each such change in the UI
+  uint32_t uiChanges = 0;                // increases with each such change below `ui`
   std::vector<uint32_t> changedTopNodes; // changed top nodes of the world; kMaxChanged entries mean all of them
   static constexpr std::size_t kMaxChanged = 1000;
 
@@ -118,7 +120,7 @@ struct Tree {
 
   void runHooks(ComponentClass::Hook hook, float time);
 
-  // For the layout. Unlike Node::setSizeDelta(), this doesn't stop a side from following the content.
+  // For the layout. Unlike Node::setSizeDelta(), this doesn't switch off the automatic fitting to the content.
   void setSizeDelta(uint32_t index, vec2 delta);
   void setMargin(uint32_t index, Insets margin);
 
@@ -138,14 +140,14 @@ struct Tree {
   // `before` is the next sibling; 0 appends the node.
   void link(uint32_t index, uint32_t parent, uint32_t before);
   void unlink(uint32_t index);
-  void parentChanged(uint32_t index); // call after linking it to another parent
+  void parentChanged(uint32_t index); // call it after a node was linked to another parent
   void updateShown(uint32_t index, bool parentShown);
 
   // Returns the children from back to front if any of them has a depth, else an empty list, which is the usual case.
   std::vector<uint32_t> childrenByDepth(uint32_t parent);
 
-  // While a clone is made: convert a reference into the cloned subtree to one into the clone. Other references stay the
-  // same.
+  // Called while a clone is made. Replace a reference to a part of the original subtree with one to its copy. Other
+  // references stay the same.
   Node copyOf(Node source);
   void copyOf(uint32_t& slot, uint32_t& generation);
 
@@ -178,7 +180,7 @@ private:
   std::vector<Slot> slots_{1};
   uint32_t freeSlot_ = 0;
   uint32_t cloneNumber_ = 0;
-  std::vector<uint32_t> nodeStack_; // nodes being cloned or destroyed; nested calls append theirs
+  std::vector<uint32_t> nodeStack_; // nodes being cloned or destroyed; nested calls append their own nodes
   std::vector<Node> destroyQueue_, destroying_;
   const ComponentClass* destroyer_ = nullptr; // class of the script that last destroyed a node
 };

@@ -197,7 +197,7 @@ void killBelow(Node node) {
 void stepTweens() {
   TweenPool& pool = tweens();
   std::size_t kept = 0;
-  // A step may start tweens. They are appended here and take their first step, at time 0, in the same frame.
+  // A step may start tweens. These are appended to `order` and take their first step, at time 0, in the same frame.
   for (std::size_t i = 0; i < pool.order.size(); ++i) {
     const Tween handle = pool.order[i];
     RunningTween* tween = pool.get(handle);

@@ -5,7 +5,7 @@
 //   const auto setOpacity = [=](float value) { node.setOpacity(value); };
 //   play(node,
 //        {{.seconds = 0.2f, .step = blend(opacity, setOpacity, 1.0f)},
-//         {.at = 0.2f, .step = [=](float) { playSound(); }}},  // without a duration: one call at that time
+//         {.start = 0.2f, .step = [=](float) { playSound(); }}},  // without a duration: one call at that time
 //        {.done = [=] { node.destroy(); }});
 #pragma once
 
@@ -29,10 +29,11 @@ struct Ease {
 };
 
 struct TweenPart {
-  // Start and duration in seconds. With a duration of 0, `step` is called once.
+  // Start and duration in seconds. If the duration is 0, `step` is called once.
   float start = 0, seconds = 0;
   Ease ease = {};
-  SmallFunction<void(float)> step = {}; // gets the eased progress, 0 to exactly 1; may be empty, to wait
+  // Gets the eased progress, 0 to exactly 1; may be empty in a part that only waits.
+  SmallFunction<void(float)> step = {};
 };
 
 enum class Repeat : uint8_t { None, Restart, BackAndForth };
@@ -48,8 +49,8 @@ struct TweenOptions {
 struct Tween {
   uint32_t index = 0, generation = 0;
 
-  explicit operator bool() const; // whether it is still running
-  void kill() const;              // stops it at its current value, without calling `done`
+  explicit operator bool() const; // whether the tween is still running
+  void kill() const;              // stops the tween at its current value, without calling `done`
   friend bool operator==(Tween, Tween) = default;
 };
 
@@ -57,9 +58,9 @@ Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& opti
 inline Tween play(Node node, std::initializer_list<TweenPart> parts, const TweenOptions& options = {}) {
   return play(node, std::span(parts.begin(), parts.size()), options);
 }
-void kill(Node node, int tag); // of this node, not of its descendants
-void killAll(Node node);       // of this node, not of its descendants
-void killBelow(Node node);     // of this node and all its descendants
+void kill(Node node, int tag); // stops the node's tweens with this tag, but not those of its descendants
+void killAll(Node node);       // stops all tweens of the node, but not those of its descendants
+void killBelow(Node node);     // stops all tweens of the node and its descendants
 void stepTweens();             // called by the frame loop
 
 // Returns a step that moves a value to `to`, starting from the value it has at the tween's first step.
@@ -70,8 +71,8 @@ template<class T, class Get, class Set> auto blend(Get get, Set set, T to) {
     set(progress == 1 ? to : from + (to - from) * progress);
   };
 }
-// A damped sine: 0 at both ends, with the first swing toward 1. `elasticity`, 0 to 1, scales the swings to the other
-// side.
+// A damped sine: 0 at both ends, with the first swing toward 1. `elasticity`, 0 to 1, scales the swings in the opposite
+// direction.
 float punch(float progress, int swings, float elasticity);
 
 } // namespace engine

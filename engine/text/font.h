@@ -20,7 +20,7 @@ namespace engine {
 
 struct Font {
   std::string family, face;
-  uint32_t index = 0; // number of the font, used as a key in caches
+  uint32_t index = 0; // number of the font, used as key in caches
 };
 
 // Returns null and logs one error if there is no such font. Fonts are never destroyed.

@@ -15,7 +15,7 @@ namespace engine {
 
 struct FontFile {
   std::string name, bytes;
-  hb_font_t* hbFont = nullptr; // in font units
+  hb_font_t* hbFont = nullptr; // its measures are in font units
   FT_FaceRec_* ftFace = nullptr;
   float unitsPerEm = 1000;             // font units per em, which is one font size
   float capitalHeight = 0.7f;          // height of a capital letter, in font sizes
@@ -24,7 +24,7 @@ struct FontFile {
   FontFile() = default;
   FontFile(const FontFile&) = delete;
   ~FontFile();
-  uint32_t glyph(char32_t letter) const; // 0 if the font has no glyph for it
+  uint32_t glyph(char32_t letter) const; // glyph id; 0 if the font has no glyph for the letter
   // How far a glyph extends below and above the baseline, in font sizes.
   struct GlyphExtents {
     float below = 0, above = 0;
@@ -41,7 +41,7 @@ struct FontFiles {
   static const FontFile& at(uint16_t file); // opens the file on first use
   // Returns the index of the first file with that letter. The files of the font come first, then all others.
   static uint16_t fileFor(const Font& font, char32_t letter);
-  // The file with the font's Latin letters, which determines the line height. kBox if there is none.
+  // Returns the file with the font's Latin letters, which determine the line height; kBox if there is none.
   static uint16_t latinFile(const Font& font);
   // Returns the family's "title" face, used for bold text, or the font itself if there is none.
   static const Font* bolder(const Font& font);

@@ -27,9 +27,9 @@ constexpr float kMaxSize = 300; // pixels; larger glyphs are stretched
 
 struct GlyphCache {
   std::unordered_map<uint64_t, GlyphPicture> glyphs;
-  std::array<uint64_t, Gpu::kGlyphLayers> lastUsed{}; // the last frame that used a glyph of each layer
+  std::array<uint64_t, Gpu::kGlyphLayers> lastUsed{}; // for each layer, the last frame that used one of its glyphs
   uint64_t frame = 1;
-  std::chrono::steady_clock::duration rasterTime{0}; // in this frame
+  std::chrono::steady_clock::duration rasterTime{0}; // time spent on rasterising in this frame
   int layer = 0, x = 0, y = 0, rowHeight = 0;        // position of the next glyph
   FT_Stroker stroker = nullptr;
   std::vector<uint8_t> pixels;       // of the current layer
@@ -126,7 +126,7 @@ GlyphPicture rasterize(GlyphCache& cache, const FontFile& file, uint16_t index, 
 
 GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted) {
   GlyphCache& cache = glyphCache();
-  // Rounds both to quarters of a pixel, so that similar sizes share a glyph.
+  // Rounds size and edge to quarters of a pixel, so that similar sizes share a glyph.
   const auto sizeInQuarters = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kMaxSize * 4)));
   const auto edgeInQuarters = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
   const uint64_t key =

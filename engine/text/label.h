@@ -11,7 +11,7 @@ bool fromText(std::string_view text, Align& value); // tl t tr l c r bl b br, fr
 struct Label : Drawable {
   vec4 color{1};
   vec4 outlineColor{0};
-  float outline = 0; // width in units, outside the letters
+  float outline = 0; // width in units; the outline is outside the letters
   bool gray = false;
 
   const std::string& text() const { return text_; }
@@ -27,10 +27,11 @@ struct Label : Drawable {
   float bestMin() const { return settings_.bestMin; }
   float bestMax() const { return settings_.bestMax; }
   void setBestFit(float min, float max);
-  virtual float fullSize() const { return hasBestFit() ? bestMax() : size(); } // the font size if there is enough space
+  // Font size that is used if there is enough space.
+  virtual float fullSize() const { return hasBestFit() ? bestMax() : size(); }
   // Limits the size that best fit may choose, so that neighbouring texts can share one size. 0: no limit.
   void setMaxSize(float size);
-  float bestSize(); // the size that best fit chooses without this limit
+  float bestSize(); // size that best fit chooses without the limit of setMaxSize()
   Align align() const { return settings_.align; }
   void setAlign(Align align);
   bool wraps() const { return settings_.wrap; }
@@ -62,7 +63,7 @@ private:
   TextSettings settings_;
   float maxSize_ = 0;
   std::shared_ptr<const TextLayout> layout_;
-  vec2 layoutNodeSize_{-1}; // size of the node that `layout_` was made for
+  vec2 layoutNodeSize_{-1}; // size of the node for which `layout_` was made
 };
 
 } // namespace engine

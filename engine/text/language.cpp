@@ -28,7 +28,7 @@ std::vector<std::u16string> readCustomWords(std::string_view language) {
     if (parts.empty() || parts[0] != language) continue;
     for (std::size_t i = 1; i < parts.size(); ++i) result.push_back(toUtf16(parts[i]));
   }
-  // Longest first, because a word may contain a shorter one.
+  // Sorted by length, longest first, because a word may contain a shorter one.
   std::ranges::sort(result, std::greater(), &std::u16string::size);
   return result;
 }
@@ -48,9 +48,9 @@ template<class Found> void forEachCustomWord(const Language& language, std::u16s
   }
 }
 
-// Removes breaks that split a unit, such as a number and its counter, or a polite prefix and its noun. The dictionary
-// returns the parts of such units as pieces with a single letter. A piece of this kind stays with both neighbours or,
-// if it begins a word, only with the next one.
+// For Japanese. The dictionary splits a number from its counter, and a polite prefix from its noun, which leaves pieces
+// with a single letter. Removes the breaks on both sides of such pieces, or only the break behind a piece that begins a
+// word.
 void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::u16string_view kPolitePrefixes = u"おご";
   const auto isHiragana = [](char16_t c) { return c >= 0x3041 && c <= 0x309F; };
@@ -121,8 +121,8 @@ void findBreaks(Language& language, std::u16string_view text, std::vector<Break>
     const std::string rules = languageCode == "ja" ? "ja@lw=phrase" : language.name;
     language.lineBreaker = ubrk_open(UBRK_LINE, rules.c_str(), nullptr, 0, &error);
   }
-  // Replaces custom words with katakana letters. The dictionary takes them for one foreign word, and so finds the words
-  // around them.
+  // Replaces custom words with katakana letters. The dictionary treats these as one foreign word, so it finds the right
+  // words around them.
   static std::u16string masked;
   masked = text;
   if (!language.words.empty())

@@ -36,7 +36,7 @@ struct Style {
 struct ShapedGlyph {
   uint16_t file = 0, id = 0;
   uint16_t style = 0;
-  uint32_t unit = 0;                 // index in `plainText` of the first character it represents
+  uint32_t unit = 0;                 // index in `plainText` of the first character that the glyph represents
   float advance = 0, dx = 0, dy = 0; // in font sizes
   float scale = 1;
 };
@@ -44,14 +44,14 @@ struct ShapedGlyph {
 // Working memory of a layout. It is reused, so that most layouts don't allocate any.
 struct LayoutBuffers {
   std::u16string plainText;    // the text without tags, in UTF-16
-  std::vector<int32_t> source; // for each unit of `plainText` and its end: the position in the given text
+  std::vector<int32_t> source; // for each unit of `plainText` and for its end: the position in the original text
   std::vector<uint16_t> style; // for each unit of `plainText`: index in `styles`
   std::vector<Style> styles;
-  std::vector<Break> breaks; // before each unit of `plainText`
+  std::vector<Break> breaks; // whether a line can break before each unit of `plainText`
   std::vector<ShapedGlyph> glyphs;
-  std::vector<uint16_t> openStyles; // indices of the styles to return to at closing tags
+  std::vector<uint16_t> openStyles; // indices of the styles that closing tags restore, innermost last
   Language* language = nullptr;
-  float size = 0;             // font size if there is enough space
+  float size = 0;             // largest font size that the text can get
   float above = 0, below = 0; // how far glyphs extend from the baseline, in font sizes
   hb_buffer_t* buffer = hb_buffer_create();
 };
@@ -75,7 +75,8 @@ bool parseColor(std::string_view name, uint32_t& color) {
   return true;
 }
 
-// Applies the tag, given without "<" and ">". Returns false if it is unknown: then it is plain text.
+// Applies a tag, given without "<" and ">". Returns false if the tag is unknown, because it is then shown as plain
+// text.
 bool readTag(std::string_view tag, LayoutBuffers& work) {
   const bool isClosing = !tag.empty() && tag[0] == '/';
   if (isClosing) {
@@ -152,6 +153,7 @@ char32_t letterAt(const std::u16string& text, std::size_t i, int& units) {
   return 0x10000 + ((first - 0xD800) << 10) + (text[i + 1] - 0xDC00);
 }
 
+// Characters with the same font file, style and script, which are shaped together.
 struct Run {
   uint32_t begin, end;
   uint16_t file, style;
@@ -164,8 +166,10 @@ float capitalHeightOf(const Font* font) {
   return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capitalHeight;
 }
 
-// Digit fonts may be small for their nominal size. Returns the factor that makes letters from other fonts as small.
+// Returns the factor for letters that a font lacks and that come from another file. Fonts for digits may be small for
+// their nominal size, so such letters are made as small.
 float fallbackScale(const Font* font, uint16_t file) {
+  // Letters that would hardly shrink keep their size.
   constexpr float kMaxNoticeableScale = 0.9f;
   const uint16_t first = font ? FontFiles::latinFile(*font) : FontFiles::kBox;
   if (file == first || file == FontFiles::kBox || first == FontFiles::kBox) return 1;
@@ -284,7 +288,7 @@ void shapeAll(LayoutBuffers& work, const Font* font) {
 struct Line {
   std::size_t glyph = 0, glyphs = 0; // index of the first glyph, and their number
   uint32_t first = 0, end = 0;       // range of `plainText`
-  float width = 0;                   // without spaces at its end
+  float width = 0;                   // width without the spaces at the end of the line
 };
 
 // Breaks the shaped text into lines for one font size. Sets `wordsFit` to false if a word had to be split. Returns the
@@ -385,7 +389,7 @@ float heightOf(std::size_t lineCount, float size, float spacing) {
 }
 
 constexpr float kMinLineGap = 0.04f; // smallest gap between glyphs of two lines, in font sizes
-constexpr float kMinShrink = 0.6f;   // smallest fraction of its size for a text that doesn't fit
+constexpr float kMinShrink = 0.6f;   // smallest fraction to which the font size is reduced if a text doesn't fit
 
 std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettings& settings) {
   ++counters.layouts;
@@ -408,8 +412,8 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   const float inkAbove = std::max(work.above - capitalHeight - capitalMargin, 0.0f),
               inkBelow = std::max(work.below - capitalMargin, 0.0f);
   const auto inkHeightAt = [&](float size) {
-    // Text that is aligned to the top may extend above its box, because a smaller font would extend above it, too. The
-    // same applies to the bottom.
+    // Text that is aligned to the top may extend above its box, because it would do so at any font size. The same
+    // applies to text at the bottom.
     const float extra = alignRow == 0 ? inkBelow : alignRow == 1 ? 2 * std::max(inkAbove, inkBelow) : inkAbove;
     return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + extra * size;
   };
@@ -550,7 +554,7 @@ std::string arabicForms(std::string_view text) {
   fribidi_shape_arabic(FRIBIDI_FLAGS_ARABIC, levels.data(), length, joins.data(), letters.data());
   std::string result;
   for (const FriBidiChar letter : letters)
-    if (letter != FRIBIDI_CHAR_FILL) appendCharacter(result, letter); // else the second letter of a ligature
+    if (letter != FRIBIDI_CHAR_FILL) appendCharacter(result, letter); // filler: second letter of a ligature
   return result;
 }
 

@@ -36,15 +36,15 @@ struct TextSettings {
 };
 
 struct TextLine {
-  int first = 0, length = 0; // range of the given text, in UTF-16 units, including tags
+  int first = 0, length = 0; // range in the text that was laid out, in UTF-16 units, including tags
   float width = 0;
-  float x = 0, baseline = 0; // from the box's upper left corner, y down
+  float x = 0, baseline = 0; // position from the box's upper left corner, y down
 };
 
 struct TextGlyph {
   uint16_t file = 0, id = 0; // index of the font file, and glyph id in this file
-  uint8_t flags = 0;         // 1: slanted
-  uint32_t color = 0;        // 0xAABBGGRR, from a tag; 0: the colour of the text
+  uint8_t flags = 0;         // 1: slanted; 0: upright
+  uint32_t color = 0;        // 0xAABBGGRR, from a tag; 0: the text's own colour
   float size = 0;
   vec2 pen{0}; // pen position, from the box's upper left corner, y down
 };
@@ -52,7 +52,7 @@ struct TextGlyph {
 struct TextLayout {
   std::vector<TextLine> lines;
   std::vector<TextGlyph> glyphs;
-  float width = 0, height = 0; // of the widest line; of all lines
+  float width = 0, height = 0; // width of the widest line, and height of all lines together
   float inkHeight = 0;         // height including parts of glyphs outside the lines, such as the tail of a "g"
   float size = 0;              // the font size that was chosen
   bool hasSplitWord = false;   // a word was wider than the box, so it was split
@@ -61,11 +61,12 @@ struct TextLayout {
 // Returns the layout of a text. Layouts are cached: equal texts with equal settings share one.
 std::shared_ptr<const TextLayout> layout(std::string_view text, const TextSettings& settings);
 
-// Replaces Arabic letters with the forms that their neighbours require, and pairs with ligatures. Keeps the order.
+// Replaces Arabic letters with the forms that their neighbours require, and some pairs with ligatures. The letters stay
+// in the same order.
 std::string arabicForms(std::string_view text);
 
 struct TextCounters {
-  uint64_t layouts = 0, shaped = 0; // since the program started; cached layouts don't count
+  uint64_t layouts = 0, shaped = 0; // numbers since the program started; layouts from the cache don't count
 };
 const TextCounters& textCounters();
 

@@ -84,7 +84,8 @@ void Slider::setRange(float low, float high) {
 }
 void Slider::show() {
   const float fraction = max > min ? (value - min) / (max - min) : 0;
-  // A filled panel gets shorter, down to a disc. Any other node is resized to the fraction.
+  // A bar with a fill colour is cut off at the right by its image, which keeps both ends round. Any other bar is
+  // resized.
   if (const Ref<Image> panel = bar.get<Image>(); panel && panel->panel.fill.w > 0) {
     panel->part = Filled::Left;
     panel->amount = fraction;
@@ -107,8 +108,8 @@ KIND("input", InputField)
 
 namespace {
 
-// Adds the children "Text" and "Hint" to an <input> unless it has them. They take its font, size, colour, alignment and
-// style.
+// Adds the children "Text" and "Hint" to an <input> unless it has them. Both get the font, size, colour, alignment and
+// style of the <input>.
 void expandInput(Element& element) {
   std::vector<Element::Attribute> textAttributes;
   for (const char* name : {"font", "size", "color", "align"})
@@ -261,7 +262,7 @@ namespace {
 constexpr float kWheelStep = 200; // units per step of the wheel
 constexpr float kWheelSpeed = 12; // decay rate per second of the distance that the wheel still has to scroll
 constexpr float kFriction = 2;    // decay rate per second of the speed after a drag
-constexpr float kPullBack = 12;   // decay rate per second of the distance beyond the ends
+constexpr float kPullBack = 12;   // decay rate per second of the distance by which the content is pulled past its end
 constexpr float kMinSpeed = 5;    // units a second; slower movement stops
 
 std::vector<ScrollView*> scrollViews;
@@ -270,7 +271,8 @@ std::vector<ScrollView*> scrollViews;
     if (scrollViews[i]->running()) scrollViews[i]->updateMotion(dt);
 });
 
-// Expands a <scroll> to three nodes: itself, the viewport, and the content, which gets the nested elements.
+// Expands a <scroll> to three nodes: the <scroll> itself, the viewport, and the content, which gets the nested
+// elements.
 void expandScroll(Element& element) {
   const std::string direction = element.take("dir"), lay = element.take("lay"), name = element.take("content");
   const bool horizontal = direction == "h" || direction == "both", vertical = direction != "h";
@@ -308,8 +310,8 @@ struct ScrollView::ScrollBounds {
   Rect content, viewport;
 
   float scrollRange(int axis) const { return std::max(content.size()[axis] - viewport.size()[axis], 0.0f); }
-  // Returns how far the content is beyond its ends. Content that is smaller than the viewport belongs to the left and
-  // the top.
+  // Returns how far the content is pulled past the end of its scroll range. Content that is smaller than the viewport
+  // is aligned to the left and the top.
   float overscroll(int axis) const {
     const float low = content.min[axis] - viewport.min[axis], high = content.max[axis] - viewport.max[axis];
     if (scrollRange(axis) == 0) return axis == 0 ? low : high;
@@ -327,7 +329,8 @@ void ScrollView::attached() {
   if (!viewport) viewport = node.find("Viewport");
   if (!content) content = viewport.firstChild();
   scrollViews.push_back(this);
-  // If the scroll view follows its content's size, so does the viewport, because it reports size changes to its parent.
+  // If the scroll view is fitted to its content, the viewport must be, too. Otherwise size changes of the content would
+  // not reach the scroll view.
   constexpr uint32_t kFits = NodeData::FitsWidth | NodeData::FitsHeight;
   if (viewport) tree[viewport.index].flags |= tree[node.index].flags & kFits;
 }
@@ -360,7 +363,7 @@ void ScrollView::setPosition(vec2 position) {
 
 void ScrollView::stop() { speed_ = vec2(0), wheelRemaining_ = 0; }
 
-// The wheel stops at the ends. Only a finger can pull the content beyond them.
+// The wheel stops at the ends of the content. Only a finger can pull it further.
 void ScrollView::scrollByWheel(float notches) {
   const ScrollBounds bounds = scrollBounds();
   if (held_ || !acceptsInput() || bounds.scrollRange(1) == 0) return;
@@ -379,7 +382,7 @@ void ScrollView::drag(const Finger& finger) {
   vec2 distance{horizontal && scale.x != 0 ? finger.uiMovement.x / scale.x : 0,
                 vertical && scale.y != 0 ? finger.uiMovement.y / scale.y : 0};
   const ScrollBounds bounds = scrollBounds();
-  // The further the content is beyond an end, the less it follows the finger.
+  // The further the content is pulled past its end, the less it follows the finger.
   for (int axis = 0; axis < 2; ++axis)
     if (const float beyond = bounds.overscroll(axis); elastic && beyond * distance[axis] > 0)
       distance[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(bounds.viewport.size()[axis], 1.0f)) * 0.5f;

@@ -44,11 +44,12 @@ private:
 
 // A finger on the screen, or the pressed mouse button.
 struct Finger {
+  // Identifies the finger until it is released.
   int id = 0;
-  vec2 screenPosition{0}, startPosition{0}; // pixels from the lower left corner: now, and when it was pressed
-  vec2 uiPosition{0};                       // canvas units
-  vec2 uiMovement{0};                       // canvas units since the last frame
-  float heldTime = 0;                       // seconds of real time since it was pressed
+  vec2 screenPosition{0}, startPosition{0}; // pixels from the lower left corner: now, and when the finger was pressed
+  vec2 uiPosition{0};                       // current position in canvas units
+  vec2 uiMovement{0};                       // movement since the last frame, in canvas units
+  float heldTime = 0;                       // seconds of real time since the finger was pressed
   float moveTime = 0; // seconds of real time between the last two movements, 0.1 at most; for the speed
 };
 
@@ -59,16 +60,17 @@ struct Control : Component {
   bool interactive = true;
   FIELDS(Control, interactive)
 
-  bool acceptsInput() const; // it and all ancestors are interactive, and none is being destroyed
+  bool acceptsInput() const; // whether the control and all its ancestors are interactive, and none is being destroyed
 
-  // Which events it wants. Releasing a finger is reported to the control that got the press.
+  // Whether the control handles presses and drags. A release is reported to the control that got the press.
   virtual bool wantsPress() const { return true; }
   virtual bool wantsDrag() const { return false; }
 
   virtual void pointerDown(const Finger&) {}
-  virtual void pointerUp(const Finger&) {} // also when another control starts a drag, or the system cancels the touch
+  // Also called when another control starts a drag, or the system cancels the touch.
+  virtual void pointerUp(const Finger&) {}
   virtual void pointerClick(const Finger&) {}
-  virtual void dragPossible() {} // a finger was pressed that may start a drag
+  virtual void dragPossible() {} // a finger that may start a drag was pressed
   virtual void dragBegin(const Finger&) {}
   virtual void drag(const Finger&) {}
   virtual void dragEnd(const Finger&) {}
@@ -76,7 +78,7 @@ struct Control : Component {
 
 // <button>
 struct Button : Control {
-  float press = 1; // scale while it is pressed
+  float press = 1; // scale of the node while the button is pressed
   FIELDS_AFTER(Control, Button, press)
 
   Handlers<> clicks;
@@ -87,9 +89,9 @@ struct Button : Control {
   bool scalesFromCentre() const override { return true; }
 
 private:
-  vec3 normalScale_{1}, pressedScale_{1}; // before and while it is pressed
+  vec3 normalScale_{1}, pressedScale_{1}; // scale of the node before the press and during it
   bool held_ = false;
-  int64_t lastClickFrame_ = -1; // frame of the last click
+  int64_t lastClickFrame_ = -1;
 };
 
 // <toggle>: shows the node `mark` while it is on. Default: the child "Mark".
@@ -115,7 +117,7 @@ struct Slider : Control {
 
   Handlers<float> changed;
 
-  void set(float value); // Clamps to min and max; NaN gives min. Calls the handlers if the value changes.
+  void set(float value); // Clamps the value to min and max; NaN becomes min. Calls the handlers if the value changes.
   void setRange(float min, float max);
 
   void attached() override;
@@ -128,20 +130,21 @@ private:
   void follow(const Finger& finger);
 };
 
-// <input>: a text field. The child "Text" shows the text, the child "Hint" the hint while the field is empty.
+// <input>: a text field. The child "Text" shows the entered text. The child "Hint" shows `hint` while the field is
+// empty.
 struct InputField : Control {
   std::string hint;
   bool numbers = false; // digits only
   int most = 0;         // maximum number of characters; 0: no limit
   FIELDS_AFTER(Control, InputField, hint, numbers, most)
 
-  Handlers<std::string_view> changed; // by the player or by code
-  Handlers<std::string_view> entered; // the player has finished typing
+  Handlers<std::string_view> changed; // called when the player or code changes the text
+  Handlers<std::string_view> entered; // called when the player has finished typing
 
   const std::string& text() const { return text_; }
   void setText(std::string_view text);
   bool typing() const;
-  void setTyping(bool on); // takes the keyboard, also from another field, or releases it
+  void setTyping(bool on); // takes the keyboard, even from another field, or releases it
 
   void attached() override;
   void shownChanged(bool shown) override;
@@ -167,7 +170,7 @@ private:
 struct ScrollView : Control {
   Node viewport, content;
   bool horizontal = false, vertical = true;
-  bool dragged = true; // by the player; code can always scroll
+  bool dragged = true; // whether the player can drag the content; code can always scroll
   bool inertia = true, elastic = true;
   FIELDS_AFTER(Control, ScrollView, viewport, content, horizontal, vertical, dragged, inertia, elastic)
 
@@ -175,7 +178,7 @@ struct ScrollView : Control {
   vec2 position() const;
   void setPosition(vec2 position);
   void stop();                       // ends the inertia of the last drag
-  void scrollByWheel(float notches); // by the mouse wheel; positive is up
+  void scrollByWheel(float notches); // scrolls by steps of the mouse wheel; positive is up
 
   bool wantsPress() const override { return false; }
   bool wantsDrag() const override { return dragged && (horizontal || vertical); }
@@ -185,8 +188,8 @@ struct ScrollView : Control {
   void dragEnd(const Finger& finger) override;
 
   void attached() override;
-  std::optional<vec2> preferredSize(float width) override; // the size of the content
-  // Called in each frame. Applies inertia and the wheel, and moves the content back from beyond its ends.
+  std::optional<vec2> preferredSize(float width) override; // returns the size of the content
+  // Called in each frame. Applies inertia and the wheel, and moves content back that was pulled past its end.
   void updateMotion(float dt);
   ~ScrollView() override;
 
@@ -196,7 +199,7 @@ private:
   void move(vec2 distance);
 
   vec2 speed_{0};            // units a second
-  float wheelRemaining_ = 0; // units that the wheel still has to scroll
+  float wheelRemaining_ = 0; // distance that the wheel still has to scroll, in units
   bool held_ = false;
 };
 

@@ -12,6 +12,7 @@ namespace engine {
 SCRIPT(EvenTexts)
 
 namespace {
+// Depth of a text below the node of the script, and name of the text. Texts for which both are equal share a size.
 using DepthAndName = std::pair<int, std::string_view>;
 
 DepthAndName depthAndNameOf(Node text, Node group) {

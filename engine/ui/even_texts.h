@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Applies to the texts below its node. Texts with the same name, and equally far below the node, share a size.
+// Applies to the texts below its node. Texts share a size if they have the same name and are equally deep below that
+// node.
 struct EvenTexts : Behaviour {
   void lateUpdate(float) override;
 

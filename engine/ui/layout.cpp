@@ -20,13 +20,14 @@ LayoutCounters counters;
 bool takesPartInLayout(const NodeData& data) {
   return (data.flags & (Flag::Active | Flag::HasRect | Flag::IgnoresLayout)) == (Flag::Active | Flag::HasRect);
 }
-// Returns whether a side follows the content. Stretched sides don't.
+// Returns whether the width (axis 0) or the height (axis 1) is fitted to the content. False where the node is
+// stretched.
 bool followsContent(const NodeData& data, int axis) {
   return data.is(axis ? Flag::FitsHeight : Flag::FitsWidth) && data.anchorMin[axis] == data.anchorMax[axis];
 }
 
-// Returns the size of a node. Sides that follow the content have the size of its picture, text or children; `width`
-// limits the text.
+// Returns the size of a node. Where it is fitted to the content, measures the picture, text or children; `width` limits
+// the text.
 vec2 measureNode(uint32_t index, float width);
 
 // Returns the size of the area that the active children cover. Children that are stretched to the node's size don't
@@ -81,7 +82,7 @@ void layOutNode(Node node) {
   for (Component* c = data->components; c; c = c->next())
     if (auto* container = detail::as<Container>(c); container && container->enabled())
       container->arrange(node.size(), true);
-  data->flags &= ~Flag::LayoutQueued; // its own changes don't require another layout
+  data->flags &= ~Flag::LayoutQueued; // changes by the layout itself don't require another one
 }
 
 // Lays out the queued nodes, parents before their children.
@@ -94,11 +95,11 @@ void layOutQueued(bool includeHidden) {
       const NodeData* data = tree.get(node);
       if (!data) continue;
       if (!includeHidden && !data->is(Flag::Shown)) {
-        tree[node.index].flags &= ~Flag::LayoutQueued; // it is queued again when it is shown
+        tree[node.index].flags &= ~Flag::LayoutQueued; // the node is queued again when it is shown
         continue;
       }
       nodes.emplace_back(depthOf(node.index), node);
-      // Its size may change and move the nodes around it: also queues the parent, which this loop then visits.
+      // The node's size may change and move its siblings. So this also queues the parent, which the loop then visits.
       if (data->parent && data->flags & (Flag::FitsWidth | Flag::FitsHeight)) tree.contentChanged(data->parent);
     }
     tree.layoutQueue.clear();
@@ -114,7 +115,8 @@ void layOutQueued(bool includeHidden) {
   layOutQueued(false);
 });
 
-// Places a child in its container. `at` is measured from the upper left corner, y down. Stretched sides are left alone.
+// Places a child in its container. `at` is measured from the upper left corner, y down. Does not move or resize the
+// child along axes on which it is stretched.
 void placeChild(uint32_t index, vec2 at, vec2 size) {
   const Node child = tree.handle(index);
   const NodeData& data = tree[index];
@@ -141,15 +143,15 @@ vec2 alignFactor(Align align) {
 }
 vec2 paddingSize(const Insets& inner) { return {inner.left + inner.right, inner.top + inner.bottom}; }
 
-// The children of a row or a column. `along` is the axis of the line (0: x, 1: y), `across` the other one.
+// The children of a row or a column. `mainAxis` is the axis along which they follow each other (0: x, 1: y).
 struct Line {
   const Container& container;
-  vec2 box; // 0 on an axis that follows the content
+  vec2 box; // size of the container; 0 on an axis that is fitted to the content
   int mainAxis;
   int crossAxis = 1 - mainAxis;
   vec2 innerSize = box - paddingSize(container.inner);
-  float wrapWidth =
-      mainAxis == 1 && box.x > 0 ? innerSize.x : 0; // where the texts of a column break their lines; 0: no limit
+  // Width at which texts in a column break their lines; 0: no limit.
+  float wrapWidth = mainAxis == 1 && box.x > 0 ? innerSize.x : 0;
   // Fraction of their width that texts keep in a row that is too narrow for them.
   float textScale = 1;
 

@@ -6,15 +6,15 @@
 
 namespace engine {
 
-// Which sides of a container follow its content.
+// Whether the width and the height of a container are fitted to its content.
 struct Fit {
   bool width = false, height = false;
 };
 bool fromText(std::string_view text, Fit& value); // "w", "h", "w h"
 
 // Base of rows, columns and grids. Places the active children in their order, with `gap` between them and `inner` as
-// padding. Children with opacity 0 keep their space; those with free="yes" are ignored. An element becomes a container
-// by its attribute `lay`. After changing a field, call `changed` to request a layout.
+// padding around them. Children with opacity 0 keep their space; those with free="yes" are ignored. An element becomes
+// a container by its attribute `lay`. After changing a field, call `changed` to request a layout.
 struct Container : Component {
   vec2 gap{0}; // between columns and rows
   Insets inner;
@@ -28,14 +28,14 @@ struct Container : Component {
   void attached() override;
   std::optional<vec2> preferredSize(float width) override;
 
-  // Computes the positions of the children for a box of that size, and applies them if `apply` is true. Returns the
-  // size of the content, including padding.
+  // Computes the positions of the children for a container of the size `box`, and applies them if `apply` is true.
+  // Returns the size of the content, including padding.
   virtual vec2 arrange(vec2 box, bool apply) = 0;
 };
 
 // <row>, <column>: children keep their own sizes. In a column, a child that is stretched horizontally (at="top") gets
-// the full inner width; one that is stretched vertically is a background and takes no space. In a row, it is the other
-// way round. Texts in a row shrink if there is not enough space.
+// the full inner width. A child that is stretched vertically is a background and takes no space. In a row, the axes are
+// swapped. Texts in a row shrink if there is not enough space.
 struct Row : Container {
   vec2 arrange(vec2 box, bool apply) override;
 };
@@ -57,7 +57,7 @@ private:
   int reservedCells_ = 0;
 };
 
-// Returns the size of a node. Sides that follow the content are measured.
+// Returns the size of a node. Measures the content if the width or the height is fitted to it.
 vec2 preferredSize(Node node);
 
 // Runs all pending layouts immediately instead of at the end of the frame, for code that needs the sizes. Includes

@@ -73,7 +73,8 @@ Node makeItem(ItemKind kind) {
   return node;
 }
 
-// Returns the next item of the frame. If each frame makes the same calls, they get the same nodes.
+// Returns the node for the next call of a frame. If every frame makes the same calls, each call always gets the same
+// node.
 Item& nextItem(ItemKind kind, const Box& box) {
   Pool& pool = overlayPool();
   if (!pool.root) {

@@ -15,7 +15,7 @@ namespace {
 using Flag = NodeData::Flag;
 
 constexpr float kDragThreshold = 10; // canvas units that a finger must move to start a drag
-constexpr float kMaxMoveTime = 0.1f; // seconds; after a longer pause a movement counts as new
+constexpr float kMaxMoveTime = 0.1f; // seconds; a movement after a longer pause counts as a new one
 
 Control* controlOf(uint32_t index) {
   for (Component* c = tree[index].components; c; c = c->next())
@@ -47,7 +47,7 @@ uint32_t hitTest(uint32_t index, vec2 at) {
 
 enum class EventType { Press, Drag };
 
-// Returns the nearest control, at or above the node, that wants such events.
+// Returns the nearest control, on the node or an ancestor, that handles this type of event.
 Ref<Control> findControl(Node node, EventType type) {
   for (; node; node = node.parent())
     for (Component* c = tree[node.index].components; c; c = c->next()) {
@@ -62,7 +62,7 @@ struct Press {
   Finger finger;
   Node target;
   Ref<Control> pressedControl, draggedControl;
-  bool canClick = true; // false once a drag has started
+  bool canClick = true; // false after a drag has started
   float stillTime = 0;  // seconds since the last movement
 };
 std::vector<Press>& presses() {
@@ -127,7 +127,7 @@ void endPress(const Press& press, bool cancelled) {
   if (clicked) notify(press.pressedControl, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
-// Scrolls the nearest scroll view, at or above the node, that scrolls vertically.
+// Scrolls the nearest scroll view, on the node or an ancestor, that scrolls vertically.
 void scrollByWheel(Node node, float notches) {
   for (; node; node = node.parent()) {
     const Ref<ScrollView> scrollView = node.get<ScrollView>();

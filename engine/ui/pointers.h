@@ -12,7 +12,7 @@ Node nodeAt(vec2 screen);
 // Convert between pixels, canvas units and a node's own space.
 vec2 screenToUi(vec2 screen);
 vec2 uiToScreen(vec2 ui);
-vec2 screenToLocal(Node node, vec2 screen); // also for nodes below `world`
+vec2 screenToLocal(Node node, vec2 screen); // also works for nodes below `world`
 vec2 localToScreen(Node node, vec2 local);
 
 } // namespace engine

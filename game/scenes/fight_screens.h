@@ -1,9 +1,9 @@
-// Hooks through which a battle opens its windows. Each window sets its hook in its own source file, and tests replace
-// them:
+// Hooks through which a battle opens its windows. Each window sets its hook in its own source file:
 //
 //   HOOK(FightScreens::Dead, UIDead::Show)
 //
-// The battle is paused until the player answers. If the scene is left first, the waiting coroutine is cancelled.
+// The battle is paused until the player answers. If the scene is left first, the waiting coroutine is cancelled. Tests
+// replace the hooks.
 #pragma once
 
 #include "engine/async/task.h"
@@ -16,24 +16,25 @@
 
 struct SceneFight;
 
-// Answers of the skill windows instead of a skill id: the player wants to see other skills, for free or for an ad.
+// Returned by a window for choosing skills, instead of a skill id, if the player wants other skills: for free, or for
+// watching an ad.
 constexpr int kFreeReselect = -2, kAdReselect = -1;
 
 struct UISkillSelectFirstData {
-  int Ret = 0;                 // 1: one skill, 2: the series, -1: show other skills
+  int Ret = 0;                 // 1: chose one skill, 2: chose the series, -1 (kAdReselect): wants other skills
   int SelectId = 0;            // the chosen skill
   std::vector<int> SelectList; // the skills of the chosen series
 };
 
-// Answer to a choice between whole series of skills.
+// The player's answer to a choice between whole series of skills.
 struct FullModeResult {
-  int Ret = 0;                // 1: a series; else kFreeReselect or kAdReselect
+  int Ret = 0;                // 1: chose a series; else kFreeReselect or kAdReselect
   std::vector<int> SkillList; // the skills of the chosen series
 };
 
 enum class UIMissionEndRet : int {
-  None,           // closed
-  ClickAd,        // closed after the reward was doubled
+  None,           // the player closed the window
+  ClickAd,        // the player watched an ad to double the reward, and closed the window
   EndlessContinue // the next stage has begun
 };
 
@@ -44,7 +45,7 @@ enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunris
 struct FightDisplay {
   virtual ~FightDisplay() = default;
   virtual void OnEvent(const EventData& event) = 0;
-  virtual void Refresh() = 0; // the hero gained experience or skill shards
+  virtual void Refresh() = 0; // called when the hero has gained experience or skill shards
 };
 
 struct FightScreens {

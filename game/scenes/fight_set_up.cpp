@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr int kMaxHearts = 60; // each heart is an image on the screen
+constexpr int kMaxHearts = 60; // limited, because each heart is an image on the screen
 constexpr int kMaxEnemies = 1000, kMaxEntries = 1000;
 constexpr int kMaxValue = 1'000'000'000;
-constexpr int kMaxSeries = 5; // series of skills that the player chooses one after another
+constexpr int kMaxSeries = 5; // choices between series of skills that the player makes before the battle
 
 template<class Row> bool exists(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 
@@ -31,7 +31,7 @@ void clampValue(int& value, int maximum = kMaxValue) { value = std::clamp(value,
 HeroData makeHeroData(const FightStruct& fight, const FightChrData& hero) {
   HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
   data.Sacrifice = fight.SacrificeCt - fight.Runtime.Sacrifice;
-  // Only the selected hero can have skills with a button.
+  // Only the selected hero can have skills that the player triggers with a button.
   const bool isSelected = hero.ChrId == fight.PlayerProps.UseChrId;
   for (const int skill : hero.Skills)
     if (isSelected || SkillDeploy::GetDeploy(skill)->TriggerMethod != ESkillTrigger::PressKey)

@@ -7,5 +7,5 @@
 // or have been edited. Returns false if no battle can be started from it.
 bool SanitizeFight(FightStruct& fight, FightTempData& statistics);
 
-// Fills DataTransfer::Params.
+// Fills DataTransfer::Params, from which the battle is set up.
 void SetUpFight(const FightStruct& fight, const FightTempData& statistics);

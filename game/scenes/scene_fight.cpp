@@ -66,7 +66,8 @@ void SceneFight::OnLeave() {
 Task<> SceneFight::OnPlayerInited() {
   co_await frames(10);
   const bool resumed = m_data->FromResume;
-  const bool isFirstBattle = !StageSystem::PassFirst(); // the first battle of a new player starts without a choice
+  // A new player's first battle starts without a choice of skills.
+  const bool isFirstBattle = !StageSystem::PassFirst();
   if (resumed || ChallengeType() == EChallengeType::Endless) RecoveryRuntime();
   LearnStartSkills();
   if (!isFirstBattle && !m_runtime().FirstSelected) {
@@ -77,7 +78,8 @@ Task<> SceneFight::OnPlayerInited() {
   if (!resumed && ChallengeType() != EChallengeType::Endless) SaveFight();
 }
 
-// Learns the skills that mission words and chips grant. A resumed battle has them already.
+// Learns the skills that the mission's modifiers and the hero's chips grant, except those that a resumed battle already
+// has.
 void SceneFight::LearnStartSkills() {
   for (const int skill : GetWordParamList(EWordKey::InitSkillId))
     for (const FightChrData& hero : m_data->ChrList)
@@ -86,8 +88,8 @@ void SceneFight::LearnStartSkills() {
 
 // ---- window queue
 
-// Removes the first entry of the queue once its window is done, even after an exception. Until then the entry stays, so
-// that a save includes it.
+// Removes the first entry of the queue when its window is done, even after an exception. Until then the entry stays in
+// the queue, so that a save includes it.
 struct SceneFight::QueueGuard {
   SceneFight& fight;
   explicit QueueGuard(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
@@ -97,6 +99,7 @@ struct SceneFight::QueueGuard {
   }
 };
 
+// Opens the next window of the queue and waits until it is closed.
 Task<> SceneFight::UpdateUIStack() {
   if (m_uiStack.empty()) co_return;
   const QueueGuard guard(*this);
@@ -141,7 +144,7 @@ void SceneFight::HandleEvent(const EventData& event) {
   case DailyBox3: return OpenDailyBox(3);
 
   // ---- the hero's state
-  case AddExp: // the slime hunt counts kills instead
+  case AddExp: // in the slime hunt, each kill gives experience instead
     if (ChallengeType() != EChallengeType::Slime) this->AddExp(param1);
     return;
   case AddGold: runtime.PickGold += param1; return;
@@ -180,7 +183,7 @@ void SceneFight::CountKills(int kills, int monster, int creatureType) {
   if (creatureType == static_cast<int>(ECreatureType::Boss)) m_tempData->KillBoss += kills;
 }
 
-// The third box ends the battle, so it brings no choice.
+// The first two boxes let the player choose a series of skills. The third one ends the battle.
 void SceneFight::OpenDailyBox(int box) {
   m_data->Runtime.DailyBox = box;
   if (box < 3) AddChoice({EChoice::Series, 1});
@@ -190,11 +193,13 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
   m_won = true;
-  // Removes what the last save has stored. From now on, AddChoice adds choices for the next stage.
+  // The list still contains the choices of this stage that the last save stored. From now on, AddChoice adds those for
+  // the next stage.
   m_data->Runtime.Choices.clear();
 }
 
-// Pauses the battle until the scene is left. A victory that is already on its way still counts.
+// Pauses the battle until the scene is left. The defeat is queued a few seconds later, so that a victory in the last
+// moment still counts.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
   co_await wait(kVictoryGraceSeconds);
@@ -225,7 +230,7 @@ RuntimeChr& SceneFight::GetRuntimeChr(int chrId) {
   return hero != heroes.end() ? *hero : heroes.emplace_back(RuntimeChr{.ChrId = chrId});
 }
 
-// ---- effects of mission words and chips
+// ---- effects of the mission's modifiers and the hero's chips
 
 std::vector<float> SceneFight::WordParams(EWordKey key) const {
   std::vector<float> params;

@@ -24,11 +24,11 @@ struct BattleLevel {
   float percent = 0;     // progress to the next level, 0 to 1
 };
 
-// Windows hold a shared_ptr to it, because they may outlive the scene.
+// The scene of a battle. Windows share its ownership, because they may still be open when the scene is left.
 struct SceneFight : SceneBase, engine::SharedTaskOwner {
   template<class T = void> using Task = engine::Task<T>;
 
-  // Both records are shared with the saved fight, so that each save contains the current state.
+  // The saved fight refers to the same two records, so each save contains the current state.
   SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics);
 
   void OnInit() override;
@@ -51,9 +51,9 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   int killBossCount() const { return m_tempData->KillBoss; }
   const std::vector<int>& curChrChips() const;
   const FightChrData* CurrChr() const;
-  RuntimeChr& GetRuntimeChr(int chrId); // added if missing
+  RuntimeChr& GetRuntimeChr(int chrId); // adds the hero if missing
   float ChrWeak() const;                // weakness of the selected hero, 0 to 1
-  int GetLogCurrWeakNess() const;       // the weakness in percent, for logs
+  int GetLogCurrWeakNess() const;       // ChrWeak() in percent, for logs
   const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
 
   // ---- effects of the mission's modifiers ("mission words") and of the selected hero's chips
@@ -65,7 +65,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   static int GetLevel(int totalExp);
   BattleLevel GetLevelAndProgress(int totalExp) const;        // in the slime hunt, totalExp is the number of kills
   void GmAddLevel();                                          // cheat for developers: gains one level
-  bool DebugBanLevelUp = false;                               // new levels open no choice
+  bool DebugBanLevelUp = false;                               // for developers: new levels open no choice of skills
   const std::vector<const SkillSelectDeploy*>& allowSkills(); // skills of the classes that the player owns
   void LearnNormalSkill(int skillId, int chrId);
   bool CheckSkillLearned(int skillId, int chrId) const; // false for filler skills, which can be learned repeatedly
@@ -95,6 +95,7 @@ private:
 
   Task<> OnPlayerInited();
   void LearnStartSkills();
+  // Opens the next window of the queue.
   Task<> UpdateUIStack();
   void AddChoice(const GainedChoice& choice);
   void HandleEvent(const EventData& event);
@@ -144,6 +145,7 @@ private:
   bool m_won = false;         // the battle is won; its final animation is still playing
   bool m_bMissionEnd = false; // DoMissionEnd has started
   int m_firstReselect = 2;    // rerolls left for the choice before the battle
+  // Result of allowSkills(), empty until the first call.
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
 
   // ---- last values reported by the battle
@@ -151,7 +153,9 @@ private:
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
 
   float m_saveTimer = 0;
-  bool m_hpRestorePending = false; // until the battle has received the saved hearts and the skills learned after them
-  int m_hpReportDelay = 0;         // battle frames until reported hearts include the last skill or revive
+  // True until the battle has received the saved hearts, and the skills that were learned after that save.
+  bool m_hpRestorePending = false;
+  // Battle frames until the reported hearts include the effect of the last skill or revive.
+  int m_hpReportDelay = 0;
   int m_loggedMinute = 0;
 };

@@ -87,7 +87,8 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   co_return answer;
 }
 
-// Called after the settlement, when an endless run is already at its next stage, or back at the first.
+// Returns whether an ad follows the result. For an endless run, that depends on the next stage (the first one after a
+// defeat), to which the settlement has already moved the run.
 bool SceneFight::HasForcedAd() const {
   if (ChallengeType() == EChallengeType::Endless) return EndlessSystem::IsAdDue(EndlessSystem::GetData().curr);
   return FightSystem::CheckHasForceAd(*m_data);

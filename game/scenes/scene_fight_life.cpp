@@ -94,8 +94,8 @@ void SceneFight::UpdateHpReportDelay() {
   if (--m_hpReportDelay == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
 }
 
-// Adds the open choices to the save, because it already contains the experience that brought them. The choice before
-// the battle is not added: a resumed battle offers it again.
+// Adds the open choices to the save, because the experience that earned them is already in it. Leaves out the choice
+// before the battle: a resumed battle offers it again.
 void SceneFight::StoreChoices() {
   FightRuntime& runtime = m_data->Runtime;
   runtime.Choices.clear();
@@ -127,7 +127,7 @@ void SceneFight::RecoveryRuntime() {
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   const bool savedWithoutHearts = hero.MaxHp > 0 && hero.CurHp + hero.ExtraHp <= 0;
   if (!runtime.IsDead && !savedWithoutHearts) return void(ResetPlayerHp());
-  PauseHelper::Pause("DoPlayerDead"); // the new battle starts with a living hero
+  PauseHelper::Pause("DoPlayerDead"); // the new battle starts with a living hero, so it has to wait for the revive
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
@@ -149,8 +149,8 @@ Task<> SceneFight::ResetPlayerHp() {
 
 // ---- death
 
-// Queues the revive window behind the open choices. From now on, saves use the hearts that the battle reports, because
-// skills have no effect on a dead hero.
+// Queues the revive window behind the open choices. Ends the delay that DelayHpSave has begun: it waits for the hearts
+// that a new skill adds, but skills have no effect on a dead hero.
 void SceneFight::OnHeroDead() {
   LogFirstFight("dead");
   m_data->Runtime.IsDead = true;

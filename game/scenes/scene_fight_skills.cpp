@@ -18,6 +18,8 @@ using namespace engine;
 
 namespace {
 
+// How many skills a choice offers after a new level and before the battle, and how many series a choice of series
+// offers.
 constexpr int kLevelCards = 3, kFirstCards = 2, kSeriesCards = 3;
 constexpr int kFirstSeriesRarity = 3;      // highest rarity of the series that an ad unlocks before the battle
 constexpr float kDelayBetweenPicks = 0.5f; // seconds
@@ -85,7 +87,7 @@ void SceneFight::GmAddLevel() {
   AddExp(DataTransfer::GetLevelExp(level) + 1);
 }
 
-// ---- what can be learned
+// ---- skills that can be learned
 
 const std::vector<const SkillSelectDeploy*>& SceneFight::allowSkills() {
   if (_allowSkills) return *_allowSkills;
@@ -156,7 +158,7 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
   SaveFight();
 }
 
-// Adds a shard. Once all shards of a skill are complete, learns the skill.
+// Adds a shard of a skill. Learns the skill if it was the last missing shard.
 void SceneFight::AddSkillShard(int skillId, int chrId) {
   const int completedSkill = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
   if (m_display) m_display->Refresh();

@@ -56,7 +56,7 @@ Task<> SceneLoader::PrepareFight(SceneChange change, std::shared_ptr<FightStruct
   co_await UILoadingEffect::Play(kTransitionSeconds);
   if (!IsCurrent(change)) co_return;
   SetUpFight(*fight, *statistics);
-  if (FightSystem::CheckHasForceAd(*fight)) AdSystem::PreloadInter(); // shown after the battle
+  if (FightSystem::CheckHasForceAd(*fight)) AdSystem::PreloadInter(); // the ad is shown after the battle
   OpenScene(std::move(change), std::make_shared<SceneFight>(std::move(fight), std::move(statistics)),
             ScenePath::FightScene);
 }
@@ -107,7 +107,7 @@ std::shared_ptr<SceneFight> SceneLoader::GetFightScene() const {
   return std::dynamic_pointer_cast<SceneFight>(CurrentScene);
 }
 
-// Both functions call the scene within its scope, so that coroutines started there end with the scene.
+// OnUpdate and onEvent call the scene within its scope, so that coroutines started there end with the scene.
 void SceneLoader::OnUpdate(float dt) {
   if (const auto scene = CurrentScene) sceneScope_.start([&] { scene->OnUpdate(dt); });
 }

@@ -39,5 +39,5 @@ private:
 
   std::weak_ptr<char> change_;
   engine::Scope lobbyScope_ = engine::Scope::current();
-  engine::Scope sceneScope_; // contains everything that the current scene has started
+  engine::Scope sceneScope_; // the coroutines that the current scene has started; they end with it
 };

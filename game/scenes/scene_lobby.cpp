@@ -23,7 +23,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMaxResumes = 5; // after that, the saved battle is deleted, because it may be what crashes the game
+// A battle that was resumed more often is deleted, because it may be what crashes the game.
+constexpr int kMaxResumes = 5;
 
 // Asks whether to resume an unfinished battle. Returns whether it starts.
 Task<bool> resumeFight() {
@@ -61,7 +62,7 @@ Task<> SceneLobby::Open() {
   AdSystem::PreloadReward();
   co_await frames(2);
   if (std::exchange(SceneLogin::loginFlag, false)) {
-    // In the process scope, because the player may be in a battle before the service answers.
+    // Runs in the process scope, because the player may have left the lobby for a battle before the service answers.
     Scope::process().start(SceneLogin::LoginSdk);
     CommentSystem::OnLogin();
   }

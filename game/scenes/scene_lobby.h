@@ -1,5 +1,5 @@
-// The main city. When it opens, it completes what login or the last battle left to do, offers to resume an unfinished
-// battle, and reopens the challenges if the player comes from one.
+// The main city, which opens after the login and after each battle. Offers to resume an unfinished battle, grants
+// unfinished purchases, and reopens the window of challenges if the player comes from one.
 #pragma once
 
 #include "engine/async/task.h"

@@ -6,7 +6,7 @@
 #include "game/shell/scene_base.h"
 
 struct SceneLogin : SceneBase, engine::SharedTaskOwner {
-  static inline bool loginFlag = false; // set by a login until the main city has opened
+  static inline bool loginFlag = false; // true from the login until the main city has opened
 
   void OnInit() override;
   void OnUpdate(float) override {}

@@ -16,6 +16,7 @@ using namespace engine;
 
 namespace {
 
+// Seconds until a loaded ad expires.
 constexpr int64_t kAdLifetime = 3600;
 constexpr float kLoadTimeout = 60, kShowTimeout = 300;
 // Seconds to wait for an event after an ad was started or the game has returned to the foreground.
@@ -43,9 +44,9 @@ private:
 struct AdBackend::Ad {
   AdSlot slot;
   int64_t loadedAt = 0;
-  // State of the current showing:
+  // State while the ad is shown:
   bool earned = false;
-  std::optional<AdEvent::Kind> end; // closed or failed
+  std::optional<AdEvent::Kind> end; // how the ad has ended: closed or failed
   double deadline = 0;              // real time at which `play` stops waiting for the end
 };
 

@@ -38,7 +38,7 @@ private:
   struct TypeState {
     std::shared_ptr<Ad> ad;
     bool loading = false, showing = false;
-    engine::CancelToken loadDelay; // cancels the delay before the next attempt to load
+    engine::CancelToken loadDelay; // ends the delay before the next attempt to load
   };
 
   engine::Task<bool> start();

@@ -19,8 +19,9 @@ struct CloudSdk {
   static bool IsCloudActive(); // the player is signed in, and not as a guest
 
   static engine::Task<CloudResult> LoadCloud(std::string uid); // an empty uid means the player's own
-  // Returns 1 if the service has stored the save, 0 if not, -1 if the player has no account, and 2 if the account
-  // already has a save that is not in `known`. An empty `known` replaces any save.
+  // Uploads a save. `known` lists the digests of the saves that this device has seen. Returns 1 if the service has
+  // stored the save, 0 if not, -1 if the player has no account, and 2 if the account has another save that is not in
+  // `known`. If `known` is empty, any save is replaced.
   static engine::Task<int> SaveCloudDataAsync(std::string save, std::string deviceId, std::string known = {});
   static engine::Task<int> ReportErrorSaves(std::string text, std::string deviceId);
 };

@@ -1,4 +1,5 @@
-// The player's permission for ad tracking. A phone build has to implement these placeholders; the game never asks yet.
+// The player's permission for ad tracking. So far, the game never asks for it. A phone build has to implement these
+// placeholders.
 #pragma once
 
 #include "engine/async/task.h"

@@ -33,12 +33,12 @@ struct AdEvent {
   enum class Kind { Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed } kind{};
   double amount = 0; // size of the reward, or revenue in `currency`
   std::string currency, network, format, placement, precision;
-  std::string text; // kind of reward, or error message
+  std::string text; // name of the reward, or error message
 };
 NAMES(AdEvent::Kind, Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed)
 
 struct AdSlot {
-  int id = 0; // 0: none
+  int id = 0; // 0: no slot
 };
 
 struct AdNetwork {
@@ -110,7 +110,7 @@ struct GameCentre {
 
 struct ReviewFlow {
   virtual ~ReviewFlow() = default;
-  virtual engine::Task<Result<std::string>> request() = 0; // returns the argument for launch
+  virtual engine::Task<Result<std::string>> request() = 0; // returns the argument for launch()
   virtual void launch(const std::string& info) = 0;
 };
 

@@ -14,10 +14,12 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kKey = "log_cache";
-constexpr std::size_t kMaxRecords = 2000; // records, enough for some days without a network
-// Parallel senders, because opening all boxes creates hundreds of records at once.
+constexpr std::size_t kMaxRecords = 2000; // enough for some days without a network
+// Limit for tasks that send at the same time. There are several, because opening all boxes creates hundreds of records
+// at once.
 constexpr int kMaxParallelSends = 4;
-constexpr int kMaxRefusals = 5; // then the record is dropped, because the service will never accept it
+// The service will never accept a record that it has refused this many times, so the record is dropped.
+constexpr int kMaxRefusals = 5;
 constexpr float kSendInterval = 0.1f, kSaveDelay = 5; // seconds
 
 } // namespace

@@ -14,7 +14,7 @@ struct AdUnits {
 // The game's ids at the ad networks. A phone build sets them; they are not in the repository.
 struct AdSettings {
   AdUnits android, ios; // ad units of the network that is used without mediation
-  std::string network;  // that network's name in revenue reports
+  std::string network;  // name of that network in revenue reports
   std::string mediationKey;
   AdUnits mediation;
   std::map<std::string, std::string> privacy; // flags passed to the mediated networks

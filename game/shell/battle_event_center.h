@@ -9,13 +9,13 @@ struct BattleEventCenter {
 
   static void AddSkill(int skillId, int chrId);
   static void RemoveSkill(int skillId, int chrId);
-  static void SkillSelected(int rarity); // also plays the sound
+  static void SkillSelected(int rarity); // also plays a sound
   static void UpgradeLevel(bool quiet = false) { Send({EEventCommand::UpgradeLevel, quiet ? 1.0f : 0.0f}); }
   static void Revive(int addMaxHp);
   static void ManualShield() { Send({EEventCommand::ManualShield}); }
   static void AddDropItem(int dropItemId, float distance);
 
-  // ---- ignored outside a battle
+  // ---- commands that are ignored outside a battle
   static void RequestMonsterList();
   static void RequestRuntimeSkill();
   static void RequestRuntimeBuffs();

@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-struct SpawnTimelineDeploy : BaseDeploy<SpawnTimelineDeploy> { // one table for each timeline
+// The rows of a timeline; each timeline has its own table.
+struct SpawnTimelineDeploy : BaseDeploy<SpawnTimelineDeploy> {
   int id = 0, Sec = 0, Count = 0, Level = 0;
   float GoldFac = 0, SmallHpMul = 0, Hp = 0, Speed = 0;
   std::vector<int> MonsterIdIndex, DefaultTemplate;
@@ -23,7 +24,7 @@ struct MissionDeploy : BaseDeploy<MissionDeploy> {
   static constexpr std::string_view TableName = "Mission";
   int id = 0;
   float Hp = 0, HpHard = 0, HpEvil = 0;
-  float CameraDist = 0, CameraDistPad = 0; // despite the names: the first for tablets, the second for phones
+  float CameraDist = 0, CameraDistPad = 0; // despite the names, CameraDist is for tablets and CameraDistPad for phones
   std::string SpawnTimeline;
   std::vector<int> RandomSceneId;
   int SceneId = 0, PoolId = 0, TemplateId = 0, EliteWordCount = 0;
@@ -32,7 +33,7 @@ struct MissionDeploy : BaseDeploy<MissionDeploy> {
          PoolId, TemplateId, EliteWordCount, TimePauseBoss)
 
   float GetCameraDist() const;
-  // Sorted by id; empty if the mission has no timeline.
+  // Returns the rows of the mission's timeline, sorted by id; empty if it has none.
   std::vector<const SpawnTimelineDeploy*> GetSpawnTimeLine() const;
 };
 
@@ -60,6 +61,7 @@ struct SceneDeploy : BaseDeploy<SceneDeploy> {
   std::vector<const MapDeploy*> GetMapResourceTableList() const { return MapDeploy::GetByMapName(MapName); }
 };
 
+// A modifier of a mission, for example more revivals or no summons. The tables call modifiers "words".
 struct MissionWordDeploy : BaseDeploy<MissionWordDeploy> {
   static constexpr std::string_view TableName = "MissionWord";
   int id = 0;
@@ -70,13 +72,17 @@ struct MissionWordDeploy : BaseDeploy<MissionWordDeploy> {
   int SkillId = 0, Group = 0;
   std::string Desc;
   bool AllowDaily = false;
-  std::vector<int> Useless; // rows of SkillSelect that have no effect with this word, so they aren't offered
+  // Ids of the SkillSelect rows that have no effect under this modifier, so they aren't offered.
+  std::vector<int> Useless;
   FIELDS(MissionWordDeploy, id, Name, IsGood, Key, Param1, SkillId, Group, Desc, AllowDaily, Useless)
 
+  // Returns all modifiers, or only those for daily challenges.
   static std::vector<const MissionWordDeploy*> GetDeployList(bool onlyDaily);
+  // Returns the ids of all skills that have no effect under these modifiers.
   static std::vector<int> GetUselessSkills(const std::vector<int>& modifiers);
 };
 
+// An affix of elites and bosses: a special ability that comes with a skill. The tables call affixes "words".
 struct MonsterWordDeploy : BaseDeploy<MonsterWordDeploy> {
   static constexpr std::string_view TableName = "MonsterWord";
   int id = 0;
@@ -162,7 +168,7 @@ struct BulletBehaviourDeploy : BaseDeploy<BulletBehaviourDeploy> {
          Param1, Param2, Param3, Action2, Param2_1, Param2_2, Param2_3)
 };
 
-struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes areas and traps on the ground, see IsDoodad
+struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes areas and traps on the ground (IsDoodad)
   static constexpr std::string_view TableName = "Bullet";
   int id = 0;
   std::string Name;
@@ -215,8 +221,11 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   int id = 0, ResId = 0;
   float Scale = 0, MoveSpeed = 0, PickupRadius = 0;
   int BaseHp = 0;
-  int star1 = 0, star2 = 0, star3 = 0, star4 = 0, star5 = 0, star6 = 0; // skill ids
-  int lv20 = 0, lv40 = 0, lv60 = 0, lv80 = 0, lv100 = 0;                // skill ids
+  // Ids of the skills that the hero gets with the stars.
+  int star1 = 0, star2 = 0, star3 = 0, star4 = 0, star5 = 0, star6 = 0;
+  // Ids of the skills that the hero gets at these levels.
+  int lv20 = 0, lv40 = 0, lv60 = 0, lv80 = 0, lv100 = 0;
+  // HeroSkill row of the bonus for owning the hero, and item id of the hero's shards.
   int unlockAttr = 0, debrisItemId = 0;
   std::string productId;
   FIELDS(CharacterDeploy, id, ResId, Scale, MoveSpeed, PickupRadius, BaseHp, star1, star2, star3, star4, star5, star6,
@@ -225,6 +234,7 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   std::vector<int> GetStarSkills() const { return {star1, star2, star3, star4, star5, star6}; }
   int GetStarSkill(int star) const; // 0 unless `star` is 1 to 6
   std::map<int, int> GetLevelSkills() const { return {{20, lv20}, {40, lv40}, {60, lv60}, {80, lv80}, {100, lv100}}; }
+  // Returns the hero whose shards are this item.
   static const CharacterDeploy* GetDeployByDebrisId(int debrisId);
 };
 
@@ -275,7 +285,7 @@ struct ResourceDeploy : BaseDeploy<ResourceDeploy> {
   int id = 0;
   std::string ResourcePath;
   float OriginScale = 0;
-  int CacheCount = 0; // number of views created in advance
+  int CacheCount = 0; // number of instances that are created in advance
   FIELDS(ResourceDeploy, id, ResourcePath, OriginScale, CacheCount)
 
   std::string LoadPath() const { return "Auto/" + ResourcePath; }
@@ -376,7 +386,7 @@ struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   static const SkillSelectDeploy* GetDeploy(int id); // logs an error if the row is missing
   static std::vector<const SkillSelectDeploy*> GetDeployList(bool isFull);
   static std::vector<const SkillSelectDeploy*> GetSkillClassList(int classId);
-  std::string GetDesc() const; // includes the damage that the skill does
+  std::string GetDesc() const; // includes the damage of the skill
 };
 
 struct SoundDeploy : BaseDeploy<SoundDeploy> {

@@ -2,8 +2,8 @@
 // Otherwise a second tap on a button could grant a reward twice.
 //
 //   Task<> UIBuyPower::WatchAd() {
-//     const BusyGuard busy(m_busy);
-//     if (!busy) co_return;
+//     const BusyGuard guard(m_busy);
+//     if (!guard) co_return;
 #pragma once
 
 #include <utility>

@@ -17,11 +17,11 @@ enum class EEventCommand : int {
   AddDropItem,   // Param1 item, Param2 distance from the hero
   AddSkill,      // Param1 skill, Param2 hero
   RemoveSkill,   // Param1 skill, Param2 hero
-  Revive,        // Param1 added to the maximum of hit points
+  Revive,        // Param1 increase of the maximum hit points
   OnSelectSkill, // Param1 rarity, 1 to 4
   ClickSkillJoystick,
-  UpgradeLevel,  // Param1 = 1: without effect and sound
-  ResumeFightHp, // as ResetHp
+  UpgradeLevel,  // Param1 = 1: level up without effect and sound
+  ResumeFightHp, // same parameters as ResetHp
   ClearPlayerDps,
   RequestMonsters, // fills RuntimeEnemies
   ManualShield,
@@ -33,11 +33,11 @@ enum class EEventCommand : int {
 
   // ---- to the lobby
   AddGold, // Param1 amount, Param2 amount before the hero's bonuses
-  AddExp,  // as AddGold
+  AddExp,  // same parameters as AddGold
   Dead,
   SetSkillCd,     // Param1 elapsed seconds, Param2 whole cooldown
-  SetSkillCdAuto, // as SetSkillCd, for a skill that is cast automatically
-  SyncGlobalTime, // Param1 mission time, Param2 its end, Param3 bosses alive
+  SetSkillCdAuto, // same parameters as SetSkillCd, for a skill that is cast automatically
+  SyncGlobalTime, // Param1 mission time, Param2 total time, Param3 number of living bosses
   SyncPlayerHp,   // Param1 current, Param2 maximum, Param3 extra
   SyncPlayerDps,
   SyncPlayerForward,
@@ -50,9 +50,9 @@ enum class EEventCommand : int {
   PickupMapItem,
   PickupHpItem,
   PickupMagnet,
-  UI_GetSkillDebris, // Param1 row of the shard, Param2 shards needed for the skill
-  UpdateFireKill,    // Param1 current, Param2 maximum
-  UpdateBloodKill,   // as UpdateFireKill
+  UI_GetSkillDebris, // Param1 SkillSelect row of the skill, Param2 shards needed for it
+  UpdateFireKill,    // Param1 kills, Param2 kills needed
+  UpdateBloodKill,   // same parameters as UpdateFireKill
   AddSkillLayerIcon, // Param1 skill
   MissionWin,
   PlayerHit,
@@ -101,13 +101,13 @@ struct AttrCache {
   float GoldFactor = 0, FireDamage = 0, FireInterval = 0, IceTime = 0, SummonAtkSpeed = 0, CurseDamage = 0;
   float GunCrit = 0, GunCritDmg = 0, SummonCrit = 0, SummonCritDmg = 0;
 
-  void Clear(); // resets the attributes that windows may show before the next battle has written them
+  void Clear(); // resets the attributes that windows may show before the next battle has set them
 };
 
 struct DataTransfer {
   static inline std::vector<EventData> ToBattleEvents, ToLobbyEvents;
   static inline bool InFight = false;
-  static inline MissionParam Params; // the battle to start
+  static inline MissionParam Params; // parameters of the next battle
 
   // ---- written only by the battle
   static inline std::vector<EnemyInfo> RuntimeEnemies;

@@ -14,7 +14,7 @@
 #include <string_view>
 #include <type_traits>
 
-// The name of an event. Event also specifies the type of the argument, which is checked at compile time.
+// The name of an event. The derived class Event adds the type of the argument, which is checked at compile time.
 struct AnyEvent {
   using Argument = void;
   std::string_view name;
@@ -83,8 +83,8 @@ private:
 };
 
 struct GameEventCenter {
-  // Subscribes a method, which takes the event's argument or nothing. If it is already subscribed, it only moves to the
-  // end of the listeners.
+  // Subscribes a method, which takes the event's argument or nothing. A method that is already subscribed only moves to
+  // the end of the listeners.
   template<class EventType, class Receiver, class Method>
   static void Add(EventType event, Receiver* receiver, Method method) {
     add(event.name, listener<EventType>(receiver, method));

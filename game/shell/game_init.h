@@ -24,7 +24,7 @@ struct GameInit : engine::Behaviour {
   static void SetLoadingProgress(float cur, float target);
   static void SetTips(std::string_view text);
   static void HideBg(bool hide); // hides or shows the loading screen; a restarted lobby shows it again
-  static void Fadeout();         // fades the loading screen out, once the next scene is ready
+  static void Fadeout();         // fades the loading screen out; call it when the next scene is ready
 
   static void CacheFonts();
   // Returns the font of a language, or the default font if it has none of its own.

@@ -15,8 +15,8 @@
 struct HttpData {
   std::string text; // the response's body; empty after a failure
   std::string url;
-  std::string error; // of the last attempt
-  int status = 0;    // of the last response; 0: there was none
+  std::string error; // error of the last attempt
+  int status = 0;    // status code of the last response; 0 if there was none
   bool success = false;
 };
 

@@ -25,18 +25,18 @@ namespace {
 
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
-constexpr float kRetrySeconds = 5; // seconds between attempts
+constexpr float kRetrySeconds = 5;
 
 struct PendingWrite {
   std::string key, text;
   WriteOptions options;
-  uint64_t sequenceNumber = 0; // increases with each text
+  uint64_t sequenceNumber = 0; // higher for newer texts
 };
 
 struct State {
   std::string folder;
-  // For each key, whether its current file is valid and may replace the backup. Missing until the file was read or
-  // written.
+  // For each key, whether its current file is valid, so that it may replace the backup. Has no entry until the file was
+  // read or written.
   std::unordered_map<std::string, bool> canBecomeBackup;
   std::chrono::steady_clock::time_point failureReportedAt{}; // when the player was last warned of a failure
   std::vector<PendingWrite> pending;                         // oldest first, one for each key
@@ -71,7 +71,8 @@ StoredText readText(const std::string& name) {
     Dbg::LogError(formatText("LocalStorage Read Error: {0}: {1}", name, std::generic_category().message(file.error)));
     return {Found::Unreadable, {}};
   }
-  // Stored texts start with a byte-order mark. A truncated or changed container doesn't, once it is unpacked.
+  // Stored texts start with a byte-order mark. If it is missing after unpacking, the container was truncated or
+  // changed.
   std::optional<std::string> text = FileHelper::CopyTo(file.bytes);
   const bool marked = text && text->starts_with(kByteOrderMark);
   if (!text || text->empty() || (!marked && file.bytes.starts_with("PK")) || !isUtf8(*text)) {
@@ -88,6 +89,7 @@ bool shouldBackUp(std::string_view key) {
   return state().canBecomeBackup[name];
 }
 
+// Both an empty text and "null" mean that there is no record.
 bool isNoRecord(std::string_view text) { return text.empty() || text == "null"; }
 
 // Runs on any thread. An empty record deletes the backup first: if the order were reversed, a failure in between would
@@ -98,7 +100,8 @@ FileWrite write(const Folder& folder, const std::string& key, const std::string&
   if (!text.empty())
     result = folder.write(key, FileHelper::CopyFrom(std::string(kByteOrderMark) + text, 4), true,
                           backUp && !isNoRecord(text) ? backupName(key) : "");
-  // A missing file means the same as "null", and needs no disk space.
+  // Removes the file for an empty text. Also does so if "null" can't be written, because a missing file means the same
+  // and needs no disk space.
   if (text.empty() || (!result && isNoRecord(text)))
     result = folder.remove(key) ? FileWrite{} : FileWrite{FileWrite::State::Failed, errno};
   return backupRemoved ? result : FileWrite{FileWrite::State::Failed, errno};
@@ -126,7 +129,7 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
   return true;
 }
 
-// Returns the oldest text that may be written now, except those in `failed`; null if there is none.
+// Returns the oldest text that may be written now, without those in `failed`; null if there is none.
 using SequenceNumbers = std::vector<uint64_t>;
 const PendingWrite* nextPending(const SequenceNumbers& failed) {
   const auto& all = state().pending;
@@ -134,7 +137,8 @@ const PendingWrite* nextPending(const SequenceNumbers& failed) {
     return !findPending(entry.options.after) && std::ranges::count(failed, entry.sequenceNumber) == 0;
   });
   if (found != all.end()) return &*found;
-  return failed.empty() && !all.empty() ? &all.front() : nullptr; // these texts depend on each other
+  // All texts wait for each other: starts with the oldest.
+  return failed.empty() && !all.empty() ? &all.front() : nullptr;
 }
 
 // Waits for the background write in progress.
@@ -156,7 +160,8 @@ Task<> writeInBackground() {
       continue;
     }
     state().runningEntry = *entry;
-    failed.push_back(entry->sequenceNumber); // if the write fails, it is repeated after the next pause
+    // Counts as failed until it is written, so that it isn't tried again before the next pause.
+    failed.push_back(entry->sequenceNumber);
     state().runningWrite =
         std::async(kLaunchPolicy, [waiting = *entry, folder = folder(), backUp = shouldBackUp(entry->key)] {
           return write(folder, waiting.key, waiting.text, backUp);

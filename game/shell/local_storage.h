@@ -17,7 +17,7 @@ struct StoredText {
 
 struct WriteOptions {
   std::string after = {};                    // key whose pending text must be written first
-  std::function<void()> onWritten = nullptr; // called once the text is on disk
+  std::function<void()> onWritten = nullptr; // called when the text is on disk
 };
 
 struct LocalStorage {

@@ -34,7 +34,7 @@ quat RotateQuaternion(quat rotation, float angle);
 // ---- positions
 vec3 MoveTowards(vec3 current, vec3 target, float maxDistance); // a negative distance moves away from the target
 inline vec3 GetCirclePos(float angle, float radius) { return radius * GetForwardByAngle(angle); }
-// Returns the angle covered on a circle with this radius.
+// Returns the angle by which a point with this speed moves on the circle in `deltaTime`.
 float SpeedToCircleAngle(float speed, float deltaTime, float radius);
 vec3 GetOvalPosition(vec3 centre, float width, float height, float angle); // angle measured from +x toward +y
 // Returns whether `target` is inside an ellipse with half-axes 0.6 * maxRadius (x) and maxRadius (y).

@@ -38,11 +38,13 @@ struct HeroData {
   int GunId = 0;
   std::vector<int> Skills;
   ChrProps Props;
+  // How many more times a summon dies in place of the hero.
   int Sacrifice = 0;
+  // If above 0, the hero's speed and damage are divided by 1 + Weak.
   float Weak = 0;
 };
 
-// Living enemies of one kind in a saved fight.
+// Living enemies of one monster type in a saved fight.
 struct EnemyInfo {
   int Id = 0;
   ECreatureType Type{};
@@ -56,6 +58,7 @@ struct MissionParam {
   int MissionId = 0;
   int SceneId = 0;
   float TotalDropGold = 0;
+  // Speed of the mission time; 0 or less counts as 1.
   float TimeFactor = 0;
   bool KeyboardMode = false;
   EChallengeType Type{};
@@ -63,17 +66,18 @@ struct MissionParam {
   ::PlayerProps PlayerProps;
   ::MonsterProps MonsterProps;
   std::vector<HeroData> Heroes;
+  // Skills that the mission's modifiers give to the hero whom the player steers.
   std::vector<int> LocalPlayerSkills;
-  std::vector<int> NormalPool; // monster ids, as are the next five fields
+  std::vector<int> NormalPool; // monster ids; the next five fields are monster ids, too
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0;
   int Elite = 0;
-  float StartSec = 0; // this and all fields below: progress of a resumed battle
+  float StartSec = 0; // this field and all below: progress of a resumed battle
   int StartExp = 0, StartGold = 0;
   int StartDropExp = 0, StartDropGold = 0;
   int StartKillBoss = 0;
   std::vector<EnemyInfo> StartEnemies;
 
-  // Resets the parameters before the next battle, except for a few that are always set again.
+  // Resets the parameters before the next battle. Keeps a few that are always set again.
   void Clear();
 };

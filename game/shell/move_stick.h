@@ -8,5 +8,5 @@ enum class EMoveJoyMode : int { None, Walk };
 struct MoveStick {
   static inline EMoveJoyMode Mode = EMoveJoyMode::None;
   static inline engine::vec2 Direction{0}; // unit vector, or zero
-  static inline float Percent = 0;         // share of the full speed, 0 to 1; ignored in mode None
+  static inline float Percent = 0;         // fraction of the full speed, 0 to 1; ignored in mode None
 };

@@ -10,5 +10,5 @@
 struct PlayerPrompts {
   // Shows a dialog and returns whether the player agreed. `isSingle`: it has one button only, which agrees.
   static inline std::function<engine::Task<bool>(std::string_view text, bool isSingle, std::string title)> Ask;
-  static inline std::function<void(std::string_view text)> ShowMessage; // reports a failure
+  static inline std::function<void(std::string_view text)> ShowMessage; // shows a short message, such as an error
 };

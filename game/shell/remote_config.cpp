@@ -14,14 +14,14 @@ using namespace engine;
 
 namespace {
 
-// A missing switch is off. A value of the wrong type is ignored.
+// Reads a switch. A missing switch is off; a value of the wrong type is ignored.
 void read(const Json& reply, std::string_view key, bool& value) {
   const Json* member = reply.find(key);
   if (!member) value = false;
   else guarded(key, [&] { readJson(*member, value, {nullptr, key}); });
 }
 
-// Accepts a number or a numeric string. Other values are ignored.
+// Reads a number, which may be in a string. Ignores other values.
 void read(const Json& reply, std::string_view key, int& value) {
   const Json* member = reply.find(key);
   if (!member) return;

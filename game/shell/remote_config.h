@@ -28,7 +28,7 @@ struct Cfg {
 engine::Task<bool> loadCfg(Cfg& cfg);
 
 struct URLS {
-  // "http://127.0.0.1:8080"; empty while there is no service.
+  // Address of the web service, such as "http://127.0.0.1:8080"; empty while there is no service.
   static inline std::string Domain;
 
   static std::string INFO();

@@ -21,5 +21,5 @@ struct SceneBase {
   virtual void OnInit() = 0;
   virtual void OnUpdate(float deltaTime) = 0;
   virtual void OnLeave() = 0;
-  virtual void OnEvent(const EventData& event) = 0; // from the battle
+  virtual void OnEvent(const EventData& event) = 0; // handles an event from the battle
 };

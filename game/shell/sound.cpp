@@ -23,7 +23,7 @@ struct State {
   Channel ui, battle;
   std::map<int, Channel> loops;
   std::unordered_map<int, double> lastPlayed;
-  std::unordered_map<std::string, Clip> clips; // loaded in this scene; null for missing files
+  std::unordered_map<std::string, Clip> clips; // clips that were loaded in this scene; null for missing files
   float musicVolume = 1, audioVolume = 1;
   bool muted = false;
 };

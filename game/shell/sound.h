@@ -5,7 +5,7 @@
 struct Sound {
   static void Init();
 
-  // 0 to 1. Affects playing music immediately, but not sounds that are already playing.
+  // Volumes, 0 to 1. A change affects the playing music immediately, but not other sounds that are already playing.
   static float GlobalMusicVolume();
   static void SetGlobalMusicVolume(float volume);
   static float GlobalAudioVolume();

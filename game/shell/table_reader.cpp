@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// Fast path for plain numbers. Others, with spaces or a plus sign, are read by `parse`.
+// Fast path for plain numbers. Numbers with spaces or a plus sign are read by `parse`.
 template<class N> bool readNumber(std::string_view cell, N& value, std::optional<N> (*parse)(std::string_view)) {
   const char* end = cell.data() + cell.size();
   N number;
@@ -122,7 +122,7 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
     return false;
   }
 
-  std::vector<const RowColumns::Column*> header; // null where no field takes the column
+  std::vector<const RowColumns::Column*> header; // null for columns without a matching field
   for (const std::string_view cell : split(line, '\t')) {
     const std::string_view fieldName = columnName(cell);
     const auto found = std::find_if(columns.columns.begin(), columns.columns.end(),

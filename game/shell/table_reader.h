@@ -27,9 +27,10 @@ public:
   // Completes the last row. Returns false if its key already existed: then it has replaced the earlier row.
   virtual bool commitRow(const void* key) = 0;
 
-  bool Loaded() const { return rowClass != nullptr; } // false for the empty table that replaces an unreadable one
+  // False for the empty table that is used in place of an unreadable one.
+  bool Loaded() const { return rowClass != nullptr; }
 
-  std::vector<std::string> unknownColumns; // columns of the file that no field takes
+  std::vector<std::string> unknownColumns; // columns of the file without a matching field
   const std::type_info* rowClass = nullptr;
 };
 
@@ -67,7 +68,8 @@ template<engine::NamedEnum E> bool readCell(std::string_view cell, E& value) {
 
 // Removes the next element from the text, up to a comma or a closing bracket, and returns it.
 std::string_view takeElement(std::string_view& text);
-bool takeDelimiter(std::string_view& text, char delimiter); // skips spaces and, if it follows, the delimiter
+// Skips spaces, and the delimiter if it is next; returns whether it was.
+bool takeDelimiter(std::string_view& text, char delimiter);
 
 // Lists are written as 1,2,3 or [1,2,3], nested lists as [[1,2],[3]]. An invalid element keeps its default value.
 template<class T> constexpr bool isList = false;

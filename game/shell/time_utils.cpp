@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // a Monday at 00:00 of UTC+8, in ms
+constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // kMonday is a Monday at 00:00 of UTC+8; both are in ms
 // Seconds. If the time changes by more between two frames, the device's clock was set.
 constexpr int64_t kMaxClockStep = 180;
 constexpr int64_t kUnknownTime = 1; // placeholder for times before the time was known

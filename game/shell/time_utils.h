@@ -41,7 +41,7 @@ struct TimeUtils {
   static bool IsOver(int64_t& stamp, EPeriod period);
   static bool IsOver(int64_t& stamp, int64_t seconds); // more than `seconds` have passed
   static bool HasElapsed(int64_t& stamp, int64_t seconds) { return IsOver(stamp, seconds - 1); }
-  static int64_t GetStamp(); // the time, or a placeholder that is replaced once the time is known
+  static int64_t GetStamp(); // returns the time, or a placeholder that is replaced when the time becomes known
   static bool IsKnownTime(int64_t stamp);
   // Corrects a stamp that is in the future, because the device's clock was wrong: moves it back to now, or to at most
   // `ahead` seconds later. Does nothing while the time is unknown. ResetIfElapsed and IsOver call it.

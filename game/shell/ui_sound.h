@@ -1,4 +1,4 @@
-// The sounds of windows. Their numbers are rows of the table "Sound".
+// The sounds of windows. Their numbers are ids in the table "Sound".
 #pragma once
 
 #include "game/shell/sound.h"

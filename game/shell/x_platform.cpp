@@ -23,7 +23,7 @@ constexpr std::string_view kWeakGpus[] = {
     "Adreno (TM) 619",      "Adreno (TM) 642L",     "Mali-T830",       "Mali-G52",        "Mali-G57",
 };
 
-// Unknown values, which are 0, don't count as too low.
+// Unknown values are 0 and don't count as too low.
 bool isBelow(int value, int needed) { return value > 0 && value < needed; }
 
 bool isWeak(const DeviceInfo& info) {

@@ -6,7 +6,7 @@
 struct XPlatform {
   enum class EPlatform : int { Developer = 1, Standalone = 3, Android = 4, Ios = 5, WebGL = 6 };
   static inline EPlatform Platform = EPlatform::Standalone;
-  static inline bool DefaultLowQuality = false; // until the player chooses a quality
+  static inline bool DefaultLowQuality = false; // used until the player chooses a quality
 
   static void Init(); // reads the platform from the settings, and sets DefaultLowQuality
   static bool isMobile() { return Platform == EPlatform::Android || Platform == EPlatform::Ios; }

@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 struct XResource {
-  // Entry name ("Tables_MonsterSpawn_Pool.tab") to the bytes of the table.
+  // Bytes of each loaded table, by its name in the archive ("Tables_MonsterSpawn_Pool.tab").
   static inline std::unordered_map<std::string, std::string> ZipTextCache;
 
   // Loads the packaged archive. On failure, logs the reason, loads nothing and returns false.

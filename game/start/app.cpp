@@ -34,7 +34,7 @@ std::string App::Open(const DeviceSettings& settings) {
   AppSettings::Read();
   XPlatform::Init();
   Audio::open(settings.backEnd == BackEnd::Window);
-  // The desktop store is free, so phones must not use it.
+  // The desktop's services include a store without payment, so phones must not use them.
   if (!Ports::Telemetry && !XPlatform::isMobile()) Ports::OpenDesktop();
   Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) {
     if (telemetry) telemetry->report(text);
@@ -58,9 +58,10 @@ void App::Frame(float elapsed) {
 
 void App::Close() {
   Loop::close();
-  [[maybe_unused]] const bool written = LocalStorage::Flush(); // records that the lobby stored when it closed
+  // writes the records that the lobby stored when it closed
+  [[maybe_unused]] const bool written = LocalStorage::Flush();
   EmbeddedService::Close();
-  AdSystem::Backend = nullptr; // removes its listener from the device, which is closed below
+  AdSystem::Backend = nullptr; // its destructor removes a listener from the device, which is closed below
   Audio::close();
   device().close();
   instanceLock.reset();

@@ -40,7 +40,7 @@ void handleAppEvent(AppEvent event) {
     Player::Flush();
     Setting::Flush();
     Lobby::Logger::Flush();
-    [[maybe_unused]] const bool written = LocalStorage::Flush(); // on failure, it has already warned the player
+    [[maybe_unused]] const bool written = LocalStorage::Flush(); // on a failure, Flush has already warned the player
   }
   if (event != AppEvent::Background) return;
   Resources::unloadUnused();
@@ -92,7 +92,7 @@ void GameMain::UpdateRedDot(float dt) {
   m_redUpdateTimer += dt;
   if (m_redUpdateTimer < kRedDotInterval) return;
   m_redUpdateTimer = 0;
-  PassportSystem::TryRefreshPassport(); // a season ends even if the player never opens the pass
+  PassportSystem::TryRefreshPassport(); // ends a season even if the player never opens the pass
   if (LoginSystem::m_inited) PlayerSystem::CountLoginDay();
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Roulette);
 }

@@ -1,5 +1,5 @@
-// The root of the lobby, which updates all its systems each frame. Restarting the lobby creates a new one and reloads
-// the player's records.
+// The root of the lobby, which updates all its systems each frame. Restarting the lobby creates a new GameMain and
+// reloads the player's records.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -20,6 +20,7 @@ private:
   void UpdateRedDot(float dt);
   void UpdateConfiguration(float dt);
 
+  // Seconds since the last refresh of the red dots, and since the last request for the configuration.
   float m_redUpdateTimer = 0, sinceConfigRequest_ = 0;
   int appEventListener_ = 0;
   std::vector<EventData> events_; // battle events that are handled in this frame

@@ -32,8 +32,8 @@ SCRIPT(StartUp)
 
 namespace {
 
-// Reads all tables. Returns the errors with table, line and column, or an empty text. An invalid cell prevents the
-// start, because it would cause errors in the game that are hard to trace.
+// Reads all tables. Returns their errors with table, line and column; empty if there are none. An invalid cell prevents
+// the start, because it would cause errors in the game that are hard to trace.
 std::string readTables() {
   if (XResource::CacheTableZip(AppSettings::Get().archivePassword)) {
     Combat::CacheInitialSystem::Build(Combat::BattleWorld());
@@ -56,6 +56,7 @@ void translate(Node dialog) {
   }
 }
 
+// Warns the player that progress can't be saved. Returns false if the lobby can't show messages yet.
 bool notifySaveFailed(bool diskFull) {
   if (!G::UIManager || GameInit::Inst->LoadingRoot.active()) return false;
   UITips::Show(diskFull ? G::R("存档无法写入, 请检查磁盘空间") : G::R("存档无法写入"), 4);

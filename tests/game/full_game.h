@@ -1,9 +1,9 @@
 // The complete game without a window, with its own folder for the player. Frames pass only when the test requests them.
 //
 //   FullGame game;
-//   game.settings(R"({"platform":4})");
+//   game.writeSettings(R"({"platform":4})");
 //   game.open();
-//   ASSERT_TRUE(game.until([] { return GameInit::Inited; }));
+//   ASSERT_TRUE(game.runUntil([] { return GameInit::Inited; }));
 #pragma once
 
 #include "engine/base/log.h"
@@ -33,7 +33,7 @@
 class FullGame {
 public:
   std::filesystem::path player = std::filesystem::temp_directory_path() / ("vantor-player-" + std::to_string(getpid()));
-  std::filesystem::path content = std::filesystem::absolute("build/content"); // from the last build
+  std::filesystem::path content = std::filesystem::absolute("build/content"); // game content of the last build
 
   FullGame() {
     engine::logToConsole(getenv("LOUD"));
@@ -81,7 +81,7 @@ public:
     return condition();
   }
 
-  std::string problem; // error message of the last open()
+  std::string problem; // error message of the last open(), empty on success
   int countLogged(std::string_view text) const {
     const std::lock_guard lock(mutex_);
     int count = 0;

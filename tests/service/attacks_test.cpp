@@ -17,8 +17,8 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-// The player's request waits behind this many others. Sanitizers make each of them several times slower, and on a busy
-// machine the client would time out after 20 s.
+// Number of requests that are waiting before the player's. Sanitizers make each of them several times slower, so that
+// the player's client could time out (20 s) on a busy machine.
 #ifdef __SANITIZE_ADDRESS__
 constexpr int kQueue = 20;
 #else
@@ -41,8 +41,8 @@ struct Attack {
   bool keepsOpen = false;            // keeps all connections open; otherwise each ends with its response
   bool slow = false;                 // sends single bytes, one every 20 ms
   int parallelConnections = 8;       // parallel connections, each with a thread
-  int uploads = 10;                  // of the player during the attack
-  Clock::duration maxMedian = 100ms; // for the median of the player's requests
+  int uploads = 10;                  // saves that the player uploads during the attack
+  Clock::duration maxMedian = 100ms; // limit for the median duration of the player's requests
 };
 
 std::vector<Attack> attacks() {
@@ -91,7 +91,7 @@ public:
   std::size_t longestAnswer() const { return longest_; }
 
 private:
-  // Limits each of eight threads to its share of a network with 125 MB/s.
+  // Connects and sends the attack's bytes. Waits first, so that eight threads together send at most 125 MB/s.
   int connect() const {
     std::this_thread::sleep_for(std::chrono::microseconds(attack_.bytes.size() / 15));
     const int socket = service_.connect();

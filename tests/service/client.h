@@ -21,7 +21,7 @@ public:
     std::string body;
   };
 
-  // "http://127.0.0.1:PORT"
+  // `address` is "http://127.0.0.1:PORT".
   explicit Client(std::string_view address)
       : port_(engine::parseInt(address.substr(address.rfind(':') + 1)).value_or(0)) {}
 

@@ -1,4 +1,5 @@
-// Kills the service at random moments: each save that it confirmed must still exist. KILLS=1000 takes minutes.
+// Kills the service at random moments: each save that it confirmed must still exist. The environment variable KILLS
+// sets the number of kills; 1000 take minutes.
 #include "testkit/temp_folder.h"
 #include "testkit/within_time.h"
 #include "tests/service/client.h"
@@ -18,7 +19,8 @@ namespace {
 
 struct Player {
   std::string name;
-  std::atomic<int> sent = 0, confirmed = 0; // number of the last save
+  // Numbers of the last save that was sent, and of the last one that the service confirmed.
+  std::atomic<int> sent = 0, confirmed = 0;
 
   std::string save() const {
     return engine::formatText(R"({"player":{"number":{0}},"list":"{1}"})", sent.load(), std::string(100000, 'x'));

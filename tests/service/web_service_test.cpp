@@ -196,7 +196,8 @@ TEST_F(WebServiceTest, DeletesOldRecordsWhenFull) {
       transaction.run("UPDATE reports SET time = datetime('now', '-31 days')");
       transaction.commit();
     }
-    int refused = 0; // space can be reused only once a whole page of the file is free
+    // A few more records may be refused, because the database reuses space only when a whole page is free.
+    int refused = 0;
     while (refused < 50 && !isAccepted()) ++refused;
     EXPECT_LT(refused, 50) << page;
   }

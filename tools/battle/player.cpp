@@ -12,8 +12,8 @@ using namespace engine;
 namespace {
 
 constexpr float kLookInterval = 0.1f; // seconds
-constexpr float kMinReactionTime = 0.4f, kMaxReactionTime = 0.5f,
-                kPracticeSpeedUp = 0.15f; // seconds from seeing to moving
+// Seconds from seeing a danger to moving the joystick, and by how much practice shortens them.
+constexpr float kMinReactionTime = 0.4f, kMaxReactionTime = 0.5f, kPracticeSpeedUp = 0.15f;
 constexpr int kDirections = 16;
 constexpr float kLookAheadTimes[] = {0.4f, 0.8f, 1.4f}; // seconds into the future for which a direction is rated
 

@@ -1,5 +1,5 @@
-// An automatic player for simulated battles. It plays like a person: it reacts late, overlooks some bullets and picks
-// half of its skills at random. The game's balance is measured with it, so don't change its behaviour.
+// A bot that plays battles like a person: it reacts late, overlooks some bullets and picks half of its skills at
+// random. The game's balance is measured with it, so don't change its behaviour.
 #pragma once
 
 #include "engine/base/random.h"
@@ -9,18 +9,19 @@
 
 class BattleBot {
 public:
-  // `practice` is 0 for a new player and 1 after two weeks of daily play. It shortens the reaction time.
+  // `practice` shortens the reaction time: 0 for a new player, 1 after two weeks of daily play.
   explicit BattleBot(engine::Random random, float practice = 0) : random_(random), practice_(practice) {}
 
-  // Moves the joystick. Call once per frame.
+  // Moves the joystick. Call it once per frame; `seconds` is the length of the frame.
   void steer(engine::World& battle, float seconds);
+  // Returns one of `skills`.
   int chooseSkill(const std::vector<int>& skills, const std::vector<int>& learned);
 
 private:
   engine::Random random_;
   float practice_ = 0;
   struct PlannedMove {
-    float time = 0; // when the joystick follows, in seconds
+    float time = 0; // seconds since the start of the battle
     engine::vec2 direction{0};
   };
   std::vector<PlannedMove> plannedMoves_;

@@ -25,7 +25,7 @@ using namespace engine;
 namespace {
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr float kClassAttack = 10; // attack of elements, areas and summons without upgrades
+constexpr float kClassAttack = 10; // attack value of element, area and summon skills, before upgrades
 
 // Returns the skills that level-ups can offer. Class 0 contains the fillers for offers with too few skills.
 std::vector<const SkillSelectDeploy*> offeredSkills(std::vector<int> classes) {
@@ -40,7 +40,7 @@ std::vector<const SkillSelectDeploy*> offeredSkills(std::vector<int> classes) {
       [&](const SkillSelectDeploy& row) { return std::ranges::count(classes, row.Class) > 0; });
 }
 
-// Returns a hero with the skills of his stars, and the gun of a new player.
+// Returns a hero with the skills that its stars unlock, and the gun of a new player.
 HeroData newHero(const BattleOptions& options) {
   HeroData hero{.HeroId = options.hero, .GunId = options.gun, .Skills = options.skills};
   const CharacterDeploy* character = CharacterDeploy::GetDeploy(options.hero);
@@ -89,7 +89,7 @@ bool applyChallengeLevel(MissionParam& param, EChallengeType type) {
   return false;
 }
 
-// If the mission belongs to a challenge, sets the challenge's type and monsters.
+// Sets the challenge's type and monsters, if the mission belongs to a challenge.
 void applyChallenge(MissionParam& param, Random random) {
   const HuntingSlimeDeploy& slimes = HuntingSlimeDeploy::GetDeploy();
   if (slimes.missionId == param.MissionId) {
@@ -173,6 +173,7 @@ int slimeLevel(int kills) {
   return 1;
 }
 
+// Returns how many series of skills the player gets before the battle.
 int initialSeriesCount() {
   switch (DataTransfer::Params.Type) {
   case EChallengeType::Gold:
@@ -308,7 +309,7 @@ SkillOffer Session::makeSkillOffer() const {
           MissionWordDeploy::GetUselessSkills(options_.missionWords)};
 }
 
-// Offers skills for the next choice. The simple player chooses immediately; for a person, the battle is paused.
+// Offers skills for the next choice. The bot chooses immediately; for a person, the battle is paused.
 void Session::offerNext() {
   while (offer_.empty() && !pendingChoices_.empty()) {
     const Choice choice = pendingChoices_.front();
@@ -324,7 +325,7 @@ void Session::offerNext() {
   }
 }
 
-// Short challenges start with complete series of skills. The simple player chooses them, even if a person plays.
+// Some challenges start with complete series of skills. The bot chooses them, even if a person plays.
 void Session::takeSkillSeries(int count) {
   for (; count > 0; --count) {
     const SkillOffer conditions = makeSkillOffer();

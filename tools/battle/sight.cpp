@@ -18,10 +18,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float kViewDistance = 8; // units; about the visible range on a phone
+constexpr float kViewDistance = 8; // world units; about the visible range on a phone
 constexpr float kHeroRadius = 0.3f;
 constexpr float kNoticeTime = 0.3f; // seconds until a new player reacts to a warning on the ground
-constexpr int kManyStars = 12;      // number of stars for which a magnet is worth fetching
+constexpr int kManyStars = 12;      // number of stars that makes fetching a magnet worthwhile
 
 vec2 toVec2(vec3 v) { return {v.x, v.y}; }
 
@@ -34,7 +34,7 @@ struct Observer {
     return effect.AliveTime >= kNoticeTime * (1 - practice);
   }
   bool isFar(vec2 position) const { return glm::distance(position, sight.heroPosition) > kViewDistance; }
-  // Keeps only one goal: the one with the highest weight for its distance.
+  // Replaces the goal if this position is more attractive: a high weight and a short distance attract.
   void considerGoal(vec2 position, float weight) {
     const auto attraction = [&](vec2 target, float factor) {
       return factor / (1 + glm::distance(target, sight.heroPosition));
@@ -59,7 +59,7 @@ Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties&
   return danger;
 }
 
-// If monsters close in from all sides in a ring, heads for the direction with the fewest hit points.
+// If a ring of monsters closes in from all sides, heads for the direction in which they have the fewest hit points.
 void findRingGap(Observer& observer, const std::vector<std::pair<vec2, float>>& ring) {
   constexpr int kDirections = 12;
   constexpr std::size_t kMinRingSize = 6;
@@ -162,8 +162,8 @@ void lookAtDrops(Observer& observer) {
         const DropItemDeploy* row = DropItemDeploy::GetDeploy(drop.Id);
         if (row) otherDrops.emplace_back(position, row->Action);
       });
-  // The buff HeartToBlack replaces all hearts by extra ones: MaxHp is 0, and each heart picked up adds another extra
-  // one. So hearts are always worth picking up.
+  // With the buff HeartToBlack, MaxHp is 0 and each heart that the hero picks up becomes an extra heart, without a
+  // limit. Then hearts are always worth fetching.
   const bool needsHearts = self.CurHp < self.MaxHp || self.MaxHp == 0,
              manyStars = observer.sight.stars.size() >= kManyStars;
   for (const auto& [position, action] : otherDrops) {

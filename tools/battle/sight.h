@@ -1,4 +1,4 @@
-// What the simple player sees of a battle: dangers, drops, and the position that he wants to reach.
+// What the battle bot sees: dangers, drops, and the position that it wants to reach.
 #pragma once
 
 #include "engine/base/types.h"
@@ -15,8 +15,8 @@ struct Danger {
   float chaseSpeed = 0;     // speed towards the hero, in units per second; 0 if it doesn't follow him
 };
 
-// An area on the ground that hurts: all points within `radius` of the line from `from` to `to`. In a circle, both are
-// the centre.
+// An area on the ground that hurts the hero: all points within `radius` of the line from `from` to `to`. For a circle,
+// both are its centre.
 struct DangerZone {
   engine::vec2 from{0}, to{0};
   float radius = 0;
@@ -25,14 +25,15 @@ struct DangerZone {
 
 struct Sight {
   engine::vec2 heroPosition{0};
+  // Speed of the hero, in units per second.
   float speed = 0;
   std::vector<Danger> dangers;
   std::vector<DangerZone> dangerZones;
-  // `stars` are drops that a magnet attracts.
+  // Positions of walls, and of stars, which are drops that a magnet attracts.
   std::vector<engine::vec2> walls, stars;
-  std::optional<engine::vec2> goal; // position that the player wants to reach
+  std::optional<engine::vec2> goal; // position that the bot wants to reach
   float goalWeight = 0;             // how important the goal is
 };
 
-// With less practice, the player notices warnings later and overlooks more bullets.
+// Returns what the bot sees. With less `practice`, it notices warnings later and overlooks more bullets.
 Sight look(engine::World& battle, float practice);

@@ -24,7 +24,8 @@ using namespace engine;
 namespace {
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr int kMaxSteps = 24; // per frame; on a slow machine, the battle runs slower instead
+// Simulation steps per drawn frame. On a machine that would need more, the battle runs slower.
+constexpr int kMaxSteps = 24;
 constexpr float kLineHeight = 36;
 constexpr std::pair<Key, int> kChoiceKeys[] = {{Key::Digit1, 0}, {Key::Digit2, 1}, {Key::Digit3, 2}};
 

@@ -1,5 +1,5 @@
-// Plays a battle in a window at normal speed, with buttons for pause, single steps and speed, and with statistics. The
-// simple player or a person controls the hero.
+// Plays a battle in a window at normal speed, with buttons for pause, single steps and speed, and with statistics. A
+// bot or a person controls the hero.
 #pragma once
 
 #include "tools/battle/session.h"

@@ -32,7 +32,7 @@ Task/Achievement     param1 param2 param3
 Package/FestivalTask param1 param2 param3
 )";
 
-// In the tables of the battle, 0 usually means "none". In these columns it would be a fault, such as a monster without
+// In the tables of the battle, 0 usually means "none". In these columns, 0 would be a fault, such as a monster without
 // a size.
 constexpr std::string_view kMustBePositive = R"(
 Monster       Scale HpFac AtkFac
@@ -45,6 +45,7 @@ MissionWord   Group
 Mission       Hp HpHard HpEvil CameraDist CameraDistPad
 MonsterSpawn/TimelineParams  dist
 )";
+// Columns of wave tables that must be above 0.
 constexpr std::string_view kPositiveInWaves = "Level GoldFac Hp";
 
 // Two columns that belong together, such as an attribute and its amount: either both are set or both are empty.
@@ -122,7 +123,7 @@ struct ReferenceColumns {
       if (meaning.table == "Items/Items") items.emplace(table, cell.column);
     });
   }
-  // Returns the item that an amount counts, which is in the column before it; null if there is none.
+  // Returns the cell with the item that an amount counts. It is in the column before the amount; null if there is none.
   const Cell* itemOf(const CellLocation& location) const {
     if (location.column == 0 || location.cell().column.find("ount") == std::string_view::npos) return nullptr;
     const Cell& before = location.at(location.line, location.column - 1);

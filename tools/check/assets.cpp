@@ -1,4 +1,5 @@
-// Checks that all referenced templates, pictures and sounds exist, and that views have the nodes that the battle needs.
+// Checks that all referenced templates, pictures and sounds exist, and that the node trees of monsters, heroes and guns
+// have the nodes that the battle needs.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
 #include "engine/base/text.h"
@@ -22,13 +23,15 @@ namespace check {
 namespace {
 
 constexpr float kMaxDeathTime = 2; // seconds; after that, the monster is removed without dropping its loot
-constexpr int kMaxParticles = 200; // alive at the same time, per node; more cost frame time without looking better
+// Particles that are alive at the same time, per node. More would cost frame time without looking better.
+constexpr int kMaxParticles = 200;
 
 bool hasPicture(std::string_view atlasName, std::string_view name) {
   const Atlas* pictures = findAtlas(atlasName);
   return pictures && pictures->find(name);
 }
 
+// Returns the node tree that displays objects with this resource; null if its template is missing.
 Node viewOf(int resource) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resource);
   return row && Templates::exists(row->LoadPath()) ? Templates::prototype(row->LoadPath()) : Node();

@@ -47,6 +47,7 @@ template<class Row> void checkMove(const Row& row, bool inFormation) {
   checkParameters(row, *kind, std::span<const float>(numbers), "MoveParam{0}");
 }
 
+// Checks one of the two monsters that serve as walls of a cage. `otherWall` is the id of the other one.
 void checkCageWall(int id, EMonsterCollisionType shape, int otherWall) {
   const MonsterDeploy* row = MonsterDeploy::GetDeploy(id);
   const MonsterDeploy* otherRow = MonsterDeploy::GetDeploy(otherWall);

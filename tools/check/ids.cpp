@@ -72,7 +72,7 @@ constexpr std::string_view kSavedTables = "Items/Items Monster Powerup/ChipList 
 
 constexpr const char* kReleasedFile = "released.txt";
 
-constexpr double kMaxExactFloat = 16777216; // 2^24; above it, floats can't represent all integers
+constexpr double kMaxExactFloat = 16777216; // 2^24; a float can't represent all integers above it
 
 std::vector<int> parseIdRanges(std::string_view list) {
   std::vector<int> numbers;

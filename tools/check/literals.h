@@ -14,6 +14,6 @@ struct Literal {
 };
 std::vector<Literal> literalsIn(const std::filesystem::path& folder);
 
-bool isChinese(std::string_view text); // all text ids are Chinese
+bool isChinese(std::string_view text); // true for all text ids, because they are Chinese
 
 } // namespace check

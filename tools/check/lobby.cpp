@@ -54,8 +54,9 @@ std::set<int> initialItems() {
   return ids;
 }
 
-// Some challenges offer skills of all classes that the player owns. When they open, there must be six classes, and one
-// that no rule of a mission forbids.
+// Some challenges offer skills of all classes that the player owns. Checks that there are six when such a challenge
+// opens, and one among them that no mission's modifier forbids. `unlockingMission` is the mission whose reward opens
+// the challenge, null if no mission does.
 void checkClasses(std::set<int> owned, const MissionRewardDeploy* unlockingMission, std::string_view challenge) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
     if (!unlockingMission) break;
@@ -278,7 +279,8 @@ void checkPassAndFund() {
   }
 }
 
-// Adapter books become books of the kinds that the player needs, but these windows have space for only one kind.
+// An adapter book turns into books for the player's heroes, which can be of several kinds, but these windows have space
+// for only one.
 void checkBooks(const Sheets& sheets) {
   for (const char* table : {"Other/Sign", "Challenge/DailyChallengeBox", "Task/WeeklyReward"})
     for (const Line& line : sheets.find(table)->second.lines)

@@ -101,8 +101,8 @@ Other/RouletteRewards        reward1:item!
 Other/RouletteBox            Name:text! NeedModule:item IconClose,IconOpen:icon! openEffect:template!
 )";
 
-// The same format for tables whose names are in other tables. Instead of the name, each line starts with a column that
-// only tables of this layout have.
+// The same format as in kColumnMeanings, for tables whose names are in other tables. Instead of the table's name, each
+// line starts with a column that only tables of this layout have.
 constexpr std::string_view kMeaningsByLayout = R"(
 DefaultTemplate   DefaultTemplate:MonsterSpawn/Template RandomNormalPool:MonsterSpawn/Pool
 monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,special,elite,boss:Monster
@@ -110,7 +110,7 @@ rewardId          rewardId:item!
 )";
 
 // The meaning of numbered parameters, by enumerator: "Shoot 1:Gun!" says that parameter 1 of Shoot is the id of a gun.
-// Actions, triggers, buffs and ways of moving are not listed, because their structs declare this.
+// Skill actions, skill triggers, buffs and ways of moving are missing here, because their structs declare this.
 constexpr std::string_view kTargetParams = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
 constexpr std::string_view kCastParams = "Bullet 1:Bullet";
 constexpr std::string_view kAttackParams = "Shoot 1:Gun!";
@@ -133,7 +133,7 @@ Meaning parseMeaning(std::string_view text) {
   return meaning;
 }
 
-using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // column and meaning
+using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // a column or a parameter's number, and its meaning
 
 std::map<std::string_view, Meanings> parseColumnMeanings(std::string_view list) {
   std::map<std::string_view, Meanings> tables;
@@ -148,8 +148,7 @@ std::map<std::string_view, Meanings> parseColumnMeanings(std::string_view list) 
   return tables;
 }
 
-// Parses a list of numbered parameters. Returns their meanings by enumerator, with the parameter's number as the
-// column.
+// Parses a list such as "Shoot 1:Gun! 2:Buff". Returns the parameters' numbers and meanings, by enumerator.
 template<class Enum> std::map<int, Meanings> parseParameters(std::string_view list) {
   std::map<int, Meanings> meanings;
   Meanings* current = nullptr;
@@ -181,8 +180,8 @@ void eachMeaning(const Sheets& sheets,
 
 namespace {
 
-// Returns the meanings of parameters by enumerator, for actions, triggers, buffs or ways of moving. Their structs
-// declare the parameters.
+// Returns the numbers and meanings of parameters, by enumerator, as the structs of skill actions, skill triggers, buffs
+// and ways of moving declare them.
 template<class Kind> std::map<int, Meanings> parametersOf() {
   static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
   std::map<int, Meanings> meanings;
@@ -203,8 +202,8 @@ void checkReference(const Sheets& sheets, std::string_view table, const Line& li
                id == 0 ? "it must not be 0" : formatText("there is no {0} {1}", meaning.table, id));
 }
 
-// Visits the parameters in the columns `parameter` + number. The column `kind` contains the enumerator that decides
-// their meaning.
+// Visits the ids in numbered columns such as TriggerParam1, whose `columnPrefix` is "TriggerParam". The enumerator in
+// the column `kindColumn` decides what they refer to.
 void eachParameter(const Sheets& sheets, const ReferenceVisitor& visit, std::string_view table,
                    std::string_view kindColumn, std::string_view columnPrefix,
                    const std::map<int, Meanings>& meanings) {

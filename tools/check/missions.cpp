@@ -35,7 +35,8 @@ void checkTimeline(const std::string& name, const std::vector<const SpawnTimelin
   if (last->GoldFac != 1) wrong(last, "GoldFac", "it has to be 1 for the last wave");
 }
 
-// Returns all spawn templates that the mission can use, by its plan or by chance.
+// Returns all spawn templates that the mission can use: those in its plan, and those that the game may choose at
+// random.
 std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
                                                  const std::vector<const SpawnTimelineDeploy*>& waves) {
   std::set<int> ids;
@@ -63,7 +64,7 @@ std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
 void checkMission(const MissionDeploy& mission, bool isMainMission) {
   const std::vector<const SpawnTimelineDeploy*> waves = mission.GetSpawnTimeLine();
   const SpawnMonsterPoolDeploy* pool = SpawnMonsterPoolDeploy::GetDeploy(mission.PoolId);
-  if (waves.empty() || !pool) return; // already reported
+  if (waves.empty() || !pool) return; // already reported by other checks
   const bool isHunt = HuntingSlimeDeploy::GetDeploy().missionId == mission.id;
   const bool isDaily = DailyChallengeDeploy::GetDeploy().missionId == mission.id;
 
@@ -95,7 +96,8 @@ void checkMission(const MissionDeploy& mission, bool isMainMission) {
           "no monster drops gold");
 }
 
-// Farms and the daily challenge replace the ordinary monsters of the pool. Returns how many they have, by mission.
+// Farms and the daily challenge use monsters of their own instead of the pool's ordinary ones. Returns the number of
+// their monsters, by mission.
 std::map<int, std::size_t> ownMonsterCounts() {
   std::map<int, std::size_t> counts{{DailyChallengeDeploy::GetDeploy().missionId, 4}};
   for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})

@@ -1,5 +1,5 @@
-// Checks the numbered parameters of a row. Their meaning depends on the row's kind: a way of moving, a buff, a trigger
-// or an action.
+// Checks the numbered parameters of a row, such as MoveParam1. What they mean depends on the row's way of moving, buff,
+// trigger or action.
 #pragma once
 
 #include "game/combat/world/kinds.h"

@@ -33,7 +33,7 @@ double Line::number(std::string_view column) const { return (*this)[column].numb
 
 namespace {
 
-// Stores a field's value in the cell. Returns false if an enumeration has no such value.
+// Stores a field's value in the cell. Returns false if it is not a member of its enumeration.
 template<class T> bool readValue(Cell& cell, const T& value) {
   bool isKnown = true;
   if constexpr (std::is_same_v<T, std::string>) cell.text = value;
@@ -136,7 +136,7 @@ Sheets readSheets() {
   addReferencedTables<RouletteBoxRewardDeploy>(sheets, "Other/", &RouletteBoxDeploy::rewardTab, "rewardTab");
 
   reportUnreadTables(sheets);
-  World world; // the battle builds its configuration from the tables
+  World world; // receives the battle's configuration, which is built from the tables
   if (!Combat::CacheInitialSystem::Build(world)) problems.emplace_back("The battle can't be configured");
   removeLogSink(sink);
   return sheets;

@@ -1,4 +1,4 @@
-// All tables in a generic form, with cells by column name, for checks that apply to many tables.
+// All tables in a generic form, whose cells are found by column name, for checks that apply to many tables.
 #pragma once
 
 #include <map>
@@ -17,6 +17,7 @@ struct Cell {
   bool isInFile = false; // the table's file contains the column
 };
 
+// A row of a table. `key` is its id, or its other key, as text.
 struct Line {
   std::string key;
   std::vector<Cell> cells;

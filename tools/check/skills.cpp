@@ -22,6 +22,7 @@ namespace {
 struct Action {
   ESkillAction kind{};
   std::array<float, 8> parameters{};
+  // Position in the skill's row: 1 for the column End_1.
   int number = 0;
   std::string column(int parameter) const { return formatText("End_{0}_Param{1}", number, parameter); }
   // Returns the ids of the skills that the action refers to.
@@ -56,7 +57,7 @@ bool unbindsItself(int id) {
          });
 }
 
-// For each skill, the skills that it can trigger.
+// Maps each skill to the skills that it can trigger.
 using FollowUps = std::map<int, std::set<int>>;
 FollowUps findFollowUps() {
   FollowUps found;

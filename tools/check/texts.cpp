@@ -58,7 +58,7 @@ void checkGlyphs(const LanguageTypeDeploy& language) {
     });
 }
 
-// Returns the code up to the innermost open parenthesis. It ends with the name of the function that is called there.
+// Returns the code up to the innermost open parenthesis. The result ends with the name of the function that is called.
 std::string_view callAround(std::string_view code) {
   int inner = 0;
   for (std::size_t i = code.size(); i-- > 0;)

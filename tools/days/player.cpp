@@ -34,7 +34,8 @@
 namespace {
 
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
-constexpr float kGoldShares[] = {0.42f, 0.38f, 0.2f}; // of the gold, for hero, talents and gun
+// Shares of the gold that are spent on the hero, talents and the gun.
+constexpr float kGoldShares[] = {0.42f, 0.38f, 0.2f};
 constexpr int kTalentsDrawn = 3;
 // Hit points of the strongest farm monsters that a player can beat, divided by the player's `damage()`. Measured.
 constexpr float kFarmHpPerDamage = 300;
@@ -42,7 +43,8 @@ constexpr float kFarmHpPerDamage = 300;
 constexpr float kChallengeHpPerDamage = 150;
 constexpr int kSlimesPerHunt = 700;            // kills in one hunt; measured
 constexpr int kFarmCoins = 380;                // gold that special monsters drop in a gold farm; measured
-constexpr int kGunPieces = 1, kHeroPieces = 2; // rows of the slime shop
+constexpr int kGunPieces = 1, kHeroPieces = 2; // ids of rows in the slime shop
+// Unix time at which each simulation starts.
 constexpr int64_t kFirstMorning = 1760000000;
 constexpr int64_t kHalfDay = 12 * 3600;
 
@@ -204,7 +206,8 @@ bool SimulatedPlayer::playMission() {
   firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(selectedHero()), damage(), won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
   FightSystem::Settle(*fight_, typicalStatistics(won), won);
-  return won || *difficult == EDifficult::Evil; // on the hardest difficulty, he becomes stronger first
+  // After a defeat on the hardest difficulty, the player tries other modes first, to become stronger.
+  return won || *difficult == EDifficult::Evil;
 }
 
 bool SimulatedPlayer::winsChallenge(float weakness) {

@@ -15,7 +15,7 @@
 struct DayReport {
   int passedMissions = 0; // missions passed, all three difficulties together
   int heroLevel = 0, heroStar = 0, gunLevel = 0, talents = 0, roleLevel = 0;
-  float damage = 0; // of the gun, relative to the first day
+  float damage = 0; // damage of the gun, relative to the first day
   int gold = 0;     // earned on this day
   int diamonds = 0; // earned on this day
 };
@@ -29,13 +29,14 @@ struct FirstTry {
 
 class SimulatedPlayer {
 public:
-  // Starts a new record.
+  // Starts with the record of a new player.
   SimulatedPlayer(const WinRates& rates, uint32_t seed);
   DayReport playDay(); // simulates one day
-  // By difficulty and mission.
+  // Returns the first attempt at each mission, by difficulty and mission.
   const std::map<std::pair<EDifficult, int>, FirstTry>& firstTries() const { return firstTries_; }
 
 private:
+  // Simulates one of the day's two sessions, with time for this many average battles.
   void playSession(int battles);
   void collectRewards();
   int playNextMode();
@@ -44,7 +45,7 @@ private:
   bool playExpedition();
   bool huntSlimes();
   bool playEndless();
-  // Decides a battle of a challenge at random. `weakness` is the share by which the damage is reduced.
+  // Decides a battle of a challenge at random. `weakness` is the share by which the hero's damage is reduced.
   bool winsChallenge(float weakness = 0);
   void sweep();
   void playFarm(EChallengeType type);
@@ -66,7 +67,7 @@ private:
   std::array<int64_t, BudgetCount> spent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
-  int battlesLeft_ = 0;      // time left in this visit; an average battle takes 1
-  std::size_t nextMode_ = 4; // index of the next mode in `kModes`; the size of `kModes` stands for the next mission
+  int battlesLeft_ = 0;      // remaining time of this session; an average battle takes 1
+  std::size_t nextMode_ = 4; // index of the next mode in `kModes`; the size of `kModes` means that a mission is next
   std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

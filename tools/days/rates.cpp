@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr float kSteepness = 7; // has to equal STEEPNESS in tools/battle/measure
+// Steepness of the curve from strength to win rate. Has to equal STEEPNESS in tools/battle/measure.
+constexpr float kSteepness = 7;
 
 } // namespace
 

@@ -26,13 +26,16 @@ constexpr int kPageSize = 2048,
               kSmallPageSize = 1024;  // pixels; small pictures get small pages, so that showing one loads less
 constexpr float kPixelsPerUnit = 108; // about the resolution of a phone
 
+// A picture that is drawn and put into an atlas.
 struct PictureEntry {
-  std::string name, group; // pictures of one group are on the same pages, if possible
+  std::string name, group; // pictures of the same group are on the same pages, if possible
+  // Everything that decides what the picture looks like. It is drawn again only if this text changes.
   std::string inputs;
   std::string border = "0 0 0 0", pivot = "0.5 0.5";
   float pixelsPerUnit = 1;
   std::function<Sheet()> draw;
   std::string product; // name of the product in the builder
+  // The finished picture.
   fs::path file;
 };
 
@@ -56,7 +59,8 @@ std::vector<std::string> splitWords(const std::string& text) {
   return all;
 }
 
-// Parses widths in units with their colours, from the inside out: "0.05 #FFF6DC 0.01 #000000".
+// Parses the rims of a picture, from the inside out. Each has a width in world units and a colour: "0.05 #FFF6DC 0.01
+// #000000".
 std::vector<Rim> parseRims(const char* text, float pixelsPerUnit) {
   std::vector<Rim> all;
   const std::vector<std::string> parts = splitWords(text);
@@ -71,7 +75,8 @@ std::string toXmlText(pugi::xml_node node) {
   return text.str();
 }
 
-// Returns an SVG with a white symbol on a coloured disc. `corner` adds a gold corner.
+// Returns an SVG with a white symbol on a coloured disc, with a gold mark in its upper right corner if `corner` is
+// true.
 std::string makeDisc(const std::string& symbol, const std::string& colour, bool corner) {
   const size_t open = symbol.find("<svg") + 4;
   std::string inner = symbol;
@@ -110,7 +115,7 @@ void Art::Impl::addCreature(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value(), drawing = node.attribute("drawing").value();
   const float size = node.attribute("size").as_float(1);
   const std::string svg = drawings.svg(drawing), inputs = toXmlText(node) + svg;
-  // Large creatures need fewer pixels per unit. So do death animations, because they are short.
+  // Large creatures need fewer pixels per unit. Death animations do, too, because they are short.
   const float density = size > 1.6f ? 0.72f * kPixelsPerUnit : kPixelsPerUnit;
   CreatureDrawing run{svg, static_cast<int>(size * density), 1.3f, parseRims(node.attribute("rim").value(), density)};
   CreatureDrawing die = run;
@@ -140,7 +145,7 @@ void Art::Impl::addCreature(AtlasPlan& atlas, pugi::xml_node node) {
   add("_die", die, [=] { return drawDeath(die, crumbs); });
 }
 
-// Adds the sheets of a hero: front, side and back, standing and running. "sheets" can select some of them.
+// Adds the sheets of a hero: front, side and back, standing and running. The node's attribute "sheets" can select some.
 void Art::Impl::addHero(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value();
   const float size = node.attribute("size").as_float(2.02f);
@@ -217,8 +222,9 @@ void Art::Impl::addNumberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   atlas.entries.push_back(std::move(entry));
 }
 
-// Returns the pictures of the atlas that templates use. For "Icon" and "IconPixel", also returns those in tables. The
-// value is the type of the picture's skill class, which decides the colour of the disc; empty if it has none.
+// Returns the names of the atlas's pictures that templates use. For "Icon" and "IconPixel", also returns those that
+// tables use. The mapped value is the type of the skill class that a picture belongs to, which decides the colour of
+// its disc; empty if there is none.
 std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas,
                                                         const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
@@ -288,7 +294,7 @@ void Art::Impl::addIcons(AtlasPlan& atlas, pugi::xml_node node, const std::vecto
                                                            : "flat:" + name;
         entry.inputs = drawings.cacheKey(drawing);
         sequence.drawings = {drawings.svg(drawing)};
-        // Drawings of guns and heroes have wide borders, with space for hats and barrels.
+        // Cuts off the wide borders that drawings of guns and heroes have for barrels and hats.
         sequence.trim = name.starts_with("gun-") || name.starts_with("hero-");
       }
     } catch (const ContentError& problem) {
@@ -344,7 +350,7 @@ void Art::Impl::writeAtlas(const AtlasPlan& atlas) const {
     const std::vector<float> grid = parseNumbers(text.c_str(), {1, 1});
     all.push_back({&entry, readPng(entry.file), static_cast<int>(grid[0]), static_cast<int>(grid[1]), 0, 0, 0});
   }
-  std::map<std::string, size_t> groups; // in order of their first picture
+  std::map<std::string, size_t> groups; // numbered in the order of their first pictures
   for (const PlacedPicture& placed : all) groups.try_emplace(placed.entry->group, groups.size());
   std::ranges::stable_sort(all, {}, [&](const PlacedPicture& placed) { return groups[placed.entry->group]; });
   std::vector<stbrp_node> nodes(kPageSize);
@@ -421,8 +427,8 @@ void Art::addAtlases() {
   for (const AtlasPlan& atlas : impl_->atlases) {
     std::string inputs =
         std::to_string(kDrawingVersion) + " " + std::to_string(kLayoutVersion) + (atlas.separatePages ? " apart" : "");
-    // Uses the pictures that exist, not their current inputs: a picture that fails in this run may be added in a later
-    // one.
+    // Uses the digests of the pictures that exist. If drawing a picture fails now, its digest changes in a later run,
+    // and the atlas is built again.
     for (const PictureEntry& entry : atlas.entries)
       inputs += entry.name + entry.group + impl_->builder.lastDigest(entry.product);
     impl_->builder.addProduct("atlas-" + atlas.name, inputs, {impl_->builder.out / "atlas" / (atlas.name + ".atlas")},

@@ -5,7 +5,8 @@
 
 namespace pack {
 
-// Call addPictures, run the builder, then call addAtlases and run it again: pages are arranged from finished pictures.
+// Call addPictures, run the builder, then call addAtlases and run it again: arranging the pages needs the finished
+// pictures.
 class Art {
 public:
   Art(Builder& builder, const fs::path& iconFolder);

@@ -1,4 +1,5 @@
-// Builds products whose inputs have changed, in parallel, and reports errors in the content.
+// Builds parts of the game's content, such as a font or an atlas, if their inputs have changed. Works in parallel, and
+// reports errors in the content.
 #pragma once
 
 #include <filesystem>
@@ -36,7 +37,7 @@ public:
   void addProduct(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make);
   // Returns the digest of the inputs from which the product was last built; empty if it never was.
   std::string lastDigest(const std::string& name) const;
-  // Runs the queued work on all cores.
+  // Runs the queued functions on all cores.
   void run();
 
   void reportError(const std::string& text);

@@ -27,7 +27,7 @@ const json& iconSet(const fs::path& file) {
 }
 
 struct Source {
-  std::string set, name; // an empty set stands for the drawings in content/art
+  std::string set, name; // `set` is the name of an icon set, or empty for the drawings in content/art
 };
 
 Source parseSource(const std::string& name) {

@@ -13,6 +13,7 @@ namespace pack {
 
 namespace {
 
+// Increase it when fonts are built differently.
 constexpr int kVersion = 1;
 
 void addCharacters(std::set<uint32_t>& all, std::string_view text) {
@@ -30,7 +31,7 @@ void addCharacters(std::set<uint32_t>& all, std::string_view text) {
 constexpr std::pair<uint32_t, uint32_t> kAlwaysIncluded[] = {{0x20, 0x24F},    {0x370, 0x4FF},   {0x1E00, 0x1EFF},
                                                              {0x2000, 0x206F}, {0x20A0, 0x20BF}, {0x2190, 0x2193},
                                                              {0x3000, 0x303F}, {0xFF00, 0xFFEF}};
-constexpr std::string_view kUnits = "万亿萬億兆만억조"; // of large numbers
+constexpr std::string_view kUnits = "万亿萬億兆만억조"; // Chinese, Japanese and Korean units of large numbers
 
 std::set<uint32_t> charactersInUse(const fs::path& content) {
   std::set<uint32_t> all;

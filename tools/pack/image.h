@@ -28,7 +28,7 @@ struct Rim {
 void paste(Image& to, const Image& from, int x, int y);
 // Draws the rim behind the image.
 void addRim(Image& image, const Rim& rim);
-// Gives the whole shape one colour. Keeps its alpha, multiplied by that of the colour.
+// Gives all pixels of a shape one colour. Their alpha is multiplied by that of the colour.
 void fill(Image& image, uint32_t colour);
 
 void writePng(const std::filesystem::path& path, const Image& image);

@@ -11,7 +11,7 @@ namespace {
 
 float wave(float turns) { return std::sin(2 * std::numbers::pi_v<float> * turns); }
 
-// Lifts the feet in turn.
+// Lifts the two feet alternately.
 void liftFeet(Pose& pose, float phase, float lift) {
   pose.firstFootLift = std::max(0.0f, wave(phase)) * lift;
   pose.secondFootLift = std::max(0.0f, -wave(phase)) * lift;

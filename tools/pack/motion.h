@@ -18,7 +18,8 @@ struct Pose {
 
 inline constexpr int kCells = 8; // number of cells in each animation
 
-// Both throw ContentError for unknown names.
+// Return the pose of a creature that runs or attacks. Throw ContentError if the name of the motion or attack is
+// unknown.
 Pose runPose(const std::string& motion, int cell);
 Pose attackPose(const std::string& attack, int cell);
 // Returns the pose of a hero who runs, or stands and breathes.

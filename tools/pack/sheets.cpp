@@ -87,7 +87,7 @@ Image awakeShape(const CreatureDrawing& body, float size) {
   return image;
 }
 
-// Returns colours of the body for its crumbs.
+// Returns some colours of the body, for the crumbs that fly off it.
 std::vector<uint32_t> coloursOf(const Image& image) {
   std::vector<uint32_t> colours;
   for (const auto& [x, y] : {std::pair{0.5f, 0.42f}, {0.38f, 0.6f}, {0.62f, 0.6f}, {0.5f, 0.66f}}) {
@@ -103,7 +103,8 @@ void setColour(cairo_t* context, uint32_t colour) {
                         (colour & 255) / 255.0);
 }
 
-// `progress` goes from 0 to 1 during the flight. Lengths are relative to the size of the body's drawing.
+// Draws the crumbs that fly off a dying creature. `progress` goes from 0 to 1 during the flight. Lengths are relative
+// to the size of the body's drawing.
 void drawCrumbs(cairo_t* context, const std::string& crumbKind, float progress, const std::vector<uint32_t>& colours) {
   static constexpr uint32_t partyColours[] = {0xFFD84AFF, 0x59D0F5FF, 0xFF7AA8FF, 0x7ED957FF};
   constexpr int kCount = 9;
@@ -133,7 +134,7 @@ void drawCrumbs(cairo_t* context, const std::string& crumbKind, float progress, 
   }
 }
 
-// Draws six wedges of the body that fly outwards, turn and shrink, and the crumbs.
+// Draws six wedges of a dying creature that fly outwards, turn and shrink, and the crumbs between them.
 Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::string& crumbs, float progress,
                  const std::vector<uint32_t>& colours) {
   constexpr int kPieces = 6;
@@ -252,7 +253,8 @@ Sheet drawSequence(const Sequence& sequence) {
 Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
                  const std::string& lastCell) {
   constexpr int kGlyphs = 72;
-  constexpr double kSize = 1.02;     // with the rim, digits fill 80 % of the cell's height
+  // Font size, relative to the cell. With the rim, digits then fill 80 % of its height.
+  constexpr double kSize = 1.02;
   constexpr double kWideSize = 0.84; // smaller, because these characters are as wide as they are high
   FT_Library library;
   FT_Face face;
@@ -264,7 +266,7 @@ Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell
   for (int i = 0; i < kGlyphs; ++i) {
     Canvas canvas(cell, cell);
     if (next < letters.size()) {
-      // Three bytes in UTF-8, such as Chinese characters.
+      // Wide characters, such as Chinese ones, have three bytes in UTF-8.
       const bool isWide = static_cast<unsigned char>(letters[next]) >= 0xE0;
       const std::string text(letters.substr(next, isWide ? 3 : 1));
       next += text.size();

@@ -23,7 +23,7 @@ struct CreatureDrawing {
   std::vector<Rim> rims;  // from the inside out
 };
 
-// Draws one cell for each pose.
+// Draws one cell for each pose. With `awake`, the creature's eyes are open.
 Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& pose, bool awake = false);
 // Draws a death: two cells with the white shape and open eyes, then six pieces and some crumbs that fly apart.
 Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs);

@@ -26,7 +26,7 @@ using nlohmann::json;
 constexpr int kVersion = 2; // increase it when clips sound different
 constexpr double kSampleRate = 44100;
 
-// One note of a layer.
+// One note of a sound's layer.
 struct LayerNote {
   const json& layer;
   double start = 0;
@@ -35,7 +35,7 @@ struct LayerNote {
   int scaleSteps = 0;
 };
 
-// A random generator with the same results on every machine, from -1 to 1.
+// Generates random numbers from -1 to 1, the same ones on every machine.
 struct RandomNumbers {
   uint32_t state;
   double operator()() {
@@ -62,6 +62,7 @@ double frequencyOf(const json& note, int scaleSteps) {
 // A state variable filter, whose cut-off frequency glides from `first` to `last`.
 struct Filter {
   enum Kind { Low, Band, High } kind;
+  // `bandState` and `lowState` store the state of the filter between two samples.
   double first, last, damping, bandState = 0, lowState = 0;
 
   double operator()(double value, double progress) {
@@ -141,7 +142,8 @@ double peakOf(const std::vector<double>& clip) {
   return top;
 }
 
-// Returns the recipe of a sound. Values that it doesn't contain come from the sound named in "like".
+// Returns the recipe of a sound. Values that the recipe doesn't contain come from another sound, which it names in
+// "like".
 json resolveRecipe(const json& sounds, const std::string& id) {
   const json& own = sounds.at(id);
   if (!own.contains("like")) return own;
@@ -247,7 +249,8 @@ fs::path soundFont() {
 }
 
 std::vector<short> renderMidi(const fs::path& midi) {
-  // The first synthesiser initialises data that all of them share, and the library doesn't lock it.
+  // Only one synthesiser is created at a time, because the first one initialises shared data and the library doesn't
+  // lock it.
   static std::mutex creationMutex;
   std::unique_lock creationLock(creationMutex);
   fluid_settings_t* settings = new_fluid_settings();
@@ -295,7 +298,7 @@ void writeMusic(const fs::path& path, const fs::path& script, const fs::path& sc
     for (size_t i = 1; i < fade; ++i)
       data[data.size() - i] = static_cast<short>(data[data.size() - i] * static_cast<int>(i) / 8820);
   }
-  // Samples at the limit were clipped: the music was louder there.
+  // Samples at the limit have been clipped, because the music was too loud there.
   if (std::ranges::any_of(data, [](int value) { return std::abs(value) >= 32767; }))
     throw ContentError(script.string() + ": this piece clips, its loudest notes are cut off");
   writeClip(path, data, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS);

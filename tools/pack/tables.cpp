@@ -77,7 +77,7 @@ const Table* findTable(const std::vector<Table>& tables, std::string_view name) 
   return at == tables.end() ? nullptr : &*at;
 }
 
-// The password is random. It is created by the first build and stored only in the packaged settings.
+// The archive's password is random. The first build creates it and stores it only in the packaged settings.
 void addTables(Builder& builder) {
   const fs::path source = builder.content / "settings.json", settings = builder.out / "settings.json";
   const fs::path archive = builder.out / "Auto" / "vieslfier";

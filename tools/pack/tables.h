@@ -16,7 +16,7 @@ struct Table {
 std::vector<Table> readTables(const fs::path& folder);
 const Table* findTable(const std::vector<Table>& tables, std::string_view name);
 
-// Packs all tables into an encrypted archive. The password is in the settings of the same build.
+// Packs all tables into an encrypted archive. Its password is in the settings of the same build.
 void addTables(Builder& builder);
 
 } // namespace pack

@@ -101,6 +101,7 @@ constexpr const char* kRow = R"(
   </button>
 </image>)";
 
+// Moves the hero around the centre.
 struct Wanderer : Behaviour {
   void update(float) override {
     const float time = static_cast<float>(Loop::time());
@@ -109,6 +110,7 @@ struct Wanderer : Behaviour {
 };
 SCRIPT(Wanderer)
 
+// Moves a bullet in a circle.
 struct Circling : Behaviour {
   float angle = 0, radius = 3;
   void update(float dt) override {
@@ -120,7 +122,7 @@ struct Circling : Behaviour {
 };
 SCRIPT(Circling)
 
-// Flashes every 3 seconds as if it was hit, first red, then white.
+// Lets a monster flash every 3 seconds as if it was hit, first red, then white.
 struct Dreamer : Behaviour {
   float nextHit = 2;
   void update(float dt) override {
@@ -155,6 +157,7 @@ void addCrowd(int count) {
   }
 }
 
+// Plays a sound when its button is pressed.
 struct Bell : Behaviour {
   Channel channel;
   void created() override {

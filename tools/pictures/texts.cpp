@@ -14,14 +14,14 @@ using namespace engine;
 
 namespace {
 
-constexpr float kTolerance = 3;        // canvas units over the edge of the box that are not visible
+constexpr float kTolerance = 3;        // canvas units by which a text may exceed its box without a visible fault
 constexpr float kOverhang = 0.125f;    // share of the font size by which descenders and accents may exceed the box
 constexpr float kMinShrink = 0.6f;     // smallest font size, as a share of the full size
 constexpr float kCapitalHeight = 0.7f; // height of capitals, relative to the font size
 constexpr float kMinGap = 0.1f;        // relative to the font size; texts with a smaller gap read as one word
 
 // Returns whether a word is split between two lines. The layout reports this, except for right-to-left texts, which
-// already contain their line breaks. There, a line without a space that fills the width is a part of a split word.
+// already contain their line breaks. In those, a line without a space that fills the width is a part of a split word.
 bool hasSplitWord(Label& label) {
   const TextLayout& text = label.layout();
   if (text.hasSplitWord || label.wraps() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
@@ -34,6 +34,7 @@ bool hasSplitWord(Label& label) {
   });
 }
 
+// Returns why the text doesn't fit; empty if it does.
 std::string faultOf(Label& label) {
   const TextLayout& text = label.layout();
   const vec2 overflow = vec2(text.width, text.inkHeight) - label.node.size();
@@ -49,7 +50,7 @@ std::string faultOf(Label& label) {
 // A line of text and its position.
 struct Line {
   Label* label;
-  Node container; // its scroll area or window; only lines in the same one are compared
+  Node container; // the scroll area or window that contains the line; only lines of the same container are compared
   Rect rect;
   float size;
 };
@@ -73,7 +74,8 @@ void addLines(Label& label, std::vector<Line>& lines) {
   }
 }
 
-// Returns whether two lines are too close, side by side. Texts on top of each other are intended, such as on a lock.
+// Returns whether the gap between two texts side by side is too small. Overlapping texts, such as on a lock, are
+// intended.
 bool areTouching(const Line& a, const Line& b) {
   const vec2 gap = glm::max(a.rect.min, b.rect.min) - glm::min(a.rect.max, b.rect.max);
   const float size = std::min(a.size, b.size);

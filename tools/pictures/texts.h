@@ -5,6 +5,7 @@
 
 namespace pictures {
 
-bool textsFit(const std::string& picture); // prints each fault; `picture` is the start of the lines
+// Returns whether all texts fit. Prints each fault in a line that starts with `picture`.
+bool textsFit(const std::string& picture);
 
 } // namespace pictures

@@ -53,10 +53,10 @@ void closeGame() {
 bool isWindow(const std::string& name) { return examples().contains(name); }
 
 bool openWindow(const std::string& name) {
-  Player::m_data = LateGameRecord(); // undoes all changes by the window before
+  Player::m_data = LateGameRecord(); // undoes all changes that the previous window made
   PlayerSystem::LoginFixData();
   ScreenScaleHelper::Inst->Init();
-  RandomHelper::Generator = Random::seeded(1); // the same picture in every run
+  RandomHelper::Generator = Random::seeded(1); // so that every run draws the same picture
   UITouchManager::StartTouchPos = {540, 1000}; // tips open above this point
   examples().at(name)();
   return true;

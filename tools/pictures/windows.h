@@ -10,7 +10,7 @@ namespace pictures {
 
 bool isWindow(const std::string& name); // whether there is an example of this name
 
-// Starts the game with a temporary player's folder. Returns an error message, empty on success.
+// Starts the game with a temporary folder for the player's files. Returns an error message, empty on success.
 std::string openGame(engine::BackEnd backEnd);
 void closeGame();
 bool openWindow(const std::string& name);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kCount = 10000;
 
-// A frame with ten thousand waiting tasks, none of which is due.
+// Measures a frame with ten thousand waiting tasks, none of which is due.
 void waitingTasks(benchmark::State& state) {
   const Scope scope;
   scope.start([] {
@@ -26,6 +26,7 @@ void waitingTasks(benchmark::State& state) {
 }
 BENCHMARK(waitingTasks);
 
+// Baseline: compares ten thousand due times with the current time.
 void tenThousandFloats(benchmark::State& state) {
   std::vector<float> due(kCount, 1e9f);
   float now = 0;

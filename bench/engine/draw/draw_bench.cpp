@@ -38,7 +38,7 @@ Ref<Sprite> addSprite(Node parent) {
   return sprite;
 }
 
-// Views with some sprites each, spread over the screen and slightly beyond its borders.
+// Node trees with some sprites each, as for monsters, spread over the screen and slightly beyond its borders.
 struct Crowd {
   std::vector<Node> views;
 
@@ -60,12 +60,14 @@ struct Crowd {
   }
 };
 
+// Collects, sorts and draws 3000 sprites.
 void sortedList(benchmark::State& state) {
   const Crowd crowd(1000, 3);
   for (auto _ : state) drawFrame();
 }
 BENCHMARK(sortedList);
 
+// Baseline: computes the same 3000 records for the GPU in a plain loop.
 void plainList(benchmark::State& state) {
   struct Source {
     Transform transform;
@@ -106,6 +108,7 @@ struct Battle : Crowd {
   }
 };
 
+// Counts the draw calls of a frame.
 void battleDraws(benchmark::State& state) {
   const Battle battle;
   for (auto _ : state) Loop::step(1 / 60.0f);
@@ -113,6 +116,7 @@ void battleDraws(benchmark::State& state) {
 }
 BENCHMARK(battleDraws);
 
+// Counts the memory allocations in frames without new content.
 void steadyAllocations(benchmark::State& state) {
   const Battle battle;
   std::size_t allocationsBefore = 0, allocationCount = 0;
@@ -125,6 +129,7 @@ void steadyAllocations(benchmark::State& state) {
 }
 BENCHMARK(steadyAllocations);
 
+// Counts the texts that are laid out or shaped in frames without new content.
 void steadyTexts(benchmark::State& state) {
   const Battle battle;
   const TextCounters before = textCounters();

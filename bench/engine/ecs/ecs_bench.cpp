@@ -54,7 +54,7 @@ struct Crowd {
   World world;
   std::vector<Entity> entities;
 
-  // With `randomOrder`, the components are stored in another order than the entities.
+  // With `randomOrder`, the components are stored in a different order than the entities.
   explicit Crowd(bool randomOrder = false) {
     for (int i = 0; i < kCount; ++i) entities.push_back(world.create({}));
     for (const int i : randomOrder ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(entityAt(i), Placement{});
@@ -72,6 +72,7 @@ struct Crowd {
 
 // ---- Loops
 
+// Baseline of each3: the same loop over plain arrays.
 void threeArrays(benchmark::State& state) {
   std::vector<Placement> placements(kCount);
   std::vector<Motion> motions(kCount);
@@ -95,6 +96,7 @@ void each3Mixed(benchmark::State& state) { loop(state, true); }
 BENCHMARK(each3);
 BENCHMARK(each3Mixed);
 
+// Baseline of eachOfEightyOn: visits 80 elements of an array by index.
 void eightyIndices(benchmark::State& state) {
   std::vector<Dash> dashes(kCount);
   std::vector<int> indices = shuffled(kCount, 3);
@@ -107,6 +109,7 @@ void eightyIndices(benchmark::State& state) {
 }
 BENCHMARK(eightyIndices);
 
+// Visits the 80 enabled components among 4000.
 void eachOfEightyOn(benchmark::State& state) {
   Crowd crowd;
   std::vector<int> indices = shuffled(kCount, 3);
@@ -119,8 +122,9 @@ void eachOfEightyOn(benchmark::State& state) {
 }
 BENCHMARK(eachOfEightyOn);
 
-// ---- CommandBuffer
+// ---- Changing components
 
+// Baseline of switchComponents: changes one byte for each entity, in random order.
 void flipBytes(benchmark::State& state) {
   std::vector<uint8_t> on(kCount);
   const std::vector<int> order = shuffled(kCount, 4);
@@ -131,6 +135,7 @@ void flipBytes(benchmark::State& state) {
 }
 BENCHMARK(flipBytes);
 
+// Enables or disables a component of each entity, in random order.
 void switchComponents(benchmark::State& state) {
   Crowd crowd;
   std::vector<Entity> order;
@@ -144,6 +149,7 @@ void switchComponents(benchmark::State& state) {
 }
 BENCHMARK(switchComponents);
 
+// Baseline of appendElements: appends four elements to each of 4000 vectors.
 void pushElements(benchmark::State& state) {
   std::vector<std::vector<Request>> lists(kCount);
   std::vector<int> order;
@@ -157,6 +163,7 @@ void pushElements(benchmark::State& state) {
 }
 BENCHMARK(pushElements);
 
+// Appends four elements to a list of each entity, through a command buffer.
 void appendElements(benchmark::State& state) {
   Crowd crowd;
   std::vector<Entity> order;
@@ -171,14 +178,16 @@ void appendElements(benchmark::State& state) {
 }
 BENCHMARK(appendElements);
 
-// ---- Creating and destroying
+// ---- Creating and destroying entities
 
 constexpr int kCreatedCount = 500;
+// One of 40 component types, of 8 to 32 bytes.
 template<int N> struct Part {
   float values[N % 4 * 2 + 2] = {N};
 };
 using Parts = std::make_integer_sequence<int, 40>;
 
+// Baseline of makeEntities: appends 500 values to each of 40 arrays and removes them.
 template<int... N> void copyArrays(benchmark::State& state, std::integer_sequence<int, N...>) {
   std::tuple<std::vector<Part<N>>...> arrays;
   for (auto _ : state) {
@@ -190,6 +199,7 @@ template<int... N> void copyArrays(benchmark::State& state, std::integer_sequenc
 void fortyArrays(benchmark::State& state) { copyArrays(state, Parts{}); }
 BENCHMARK(fortyArrays);
 
+// Creates 500 entities with 40 components each and destroys them.
 template<int... N> void makeEntities(benchmark::State& state, std::integer_sequence<int, N...>) {
   World world;
   Prototype prototype;
@@ -208,8 +218,8 @@ BENCHMARK(copyAndDestroy);
 
 } // namespace
 
-// A component also stores its owner, its row and whether it is enabled. So creating and destroying one touches four
-// times the memory of a plain array and takes four times as many steps.
+// "copy-destroy" may take 18 times as long as its baseline: a component also stores its owner, its row and whether it
+// is enabled, so creating and destroying it touches four times the memory and takes four times as many steps.
 GOALS({"each-3", "each3", "threeArrays", 3}, {"each-3-mixed", "each3Mixed", "threeArrays", 3.5},
       {"each-80-on", "eachOfEightyOn", "eightyIndices", 3}, {"switch", "switchComponents", "flipBytes", 6},
       {"append", "appendElements", "pushElements", 5}, {"copy-destroy", "copyAndDestroy", "fortyArrays", 18})

@@ -16,15 +16,15 @@ namespace {
 constexpr int kCount = 4000, kQueries = 1000;
 constexpr float kRadius = 0.4f;
 
-// Returns random positions in a square with this half width.
+// Returns random positions in a square whose centre is the origin.
 std::vector<vec2> randomPositions(float halfWidth) {
   Random random = Random::seeded(3);
   std::vector<vec2> positions;
   for (int i = 0; i < kCount; ++i) positions.push_back(random.range(vec2(-halfWidth), vec2(halfWidth)));
   return positions;
 }
-constexpr float kSparseHalfWidth = 32,
-                kDenseHalfWidth = 26; // half widths; the dense field is just large enough for all circles
+// Half widths of the squares. The dense one is just large enough for all circles.
+constexpr float kSparseHalfWidth = 32, kDenseHalfWidth = 26;
 
 struct Crowd {
   World world;
@@ -65,6 +65,7 @@ struct Box2dCrowd {
 
 // ---- rebuild
 
+// Baseline of `rebuild`: copies the position and the radius of each body.
 void copyPlaces(benchmark::State& state) {
   struct Circle {
     vec2 at;
@@ -95,6 +96,7 @@ BENCHMARK(rebuild);
 
 // ---- overlap
 
+// Counts the bodies that touch a circle.
 struct OverlapCounter : b2QueryCallback {
   b2CircleShape circle;
   int hits = 0;
@@ -144,7 +146,7 @@ void largeOverlaps(benchmark::State& state) { overlap(state, 2); }
 BENCHMARK(smallOverlaps);
 BENCHMARK(largeOverlaps);
 
-// ---- separate: all bodies run to the centre, like monsters
+// ---- separate: pushes bodies apart while all run to the centre, like monsters
 
 void stepBox2d(benchmark::State& state) {
   Box2dCrowd crowd(kDenseHalfWidth, true);
@@ -206,7 +208,8 @@ BENCHMARK(overlapAtWorst);
 
 } // namespace
 
-// Sorting the bodies by cell writes 32 bytes of each body twice, while the plain copy writes 12 bytes once.
+// "rebuild" may take 12 times as long as the plain copy, because sorting writes 32 bytes of each body twice instead of
+// 12 bytes once.
 GOALS({"rebuild", "rebuild", "copyPlaces", 12}, {"overlap-0.1", "smallOverlaps", "smallQueriesBox2d", 0.1},
       {"overlap-2", "largeOverlaps", "largeQueriesBox2d", 0.25}, {"separate", "separate", "stepBox2d", 0.125},
       {"crowd-mean", "overlapOnAverage", "", 0.1}, {"crowd-worst", "overlapAtWorst", "", 0.4})

@@ -46,6 +46,7 @@ const std::string kRow = R"(<image name="Task" w="960" h="180" round="24" fill="
   <image name="Red" at="tr" w="32" h="32" round="16" fill="#E5484D" active="no"/>
 </image>)";
 
+// Creates a list row from its template and destroys it.
 void makeAndEndRow(benchmark::State& state) {
   Templates::define("Row", kRow);
   const Node prototype = Templates::prototype("Row"), list = makeNode("List", ui);
@@ -58,6 +59,7 @@ void makeAndEndRow(benchmark::State& state) {
 }
 BENCHMARK(makeAndEndRow);
 
+// Baseline: only parses the XML of the row.
 void readRow(benchmark::State& state) {
   for (auto _ : state) {
     pugi::xml_document document;
@@ -72,6 +74,7 @@ struct Busy : Behaviour {
   void update(float) override { ++frames; }
 };
 
+// Measures a frame with 1000 scripts of this class.
 template<class Script> void frames(benchmark::State& state) {
   const Node root = makeNode("Scripts", world);
   for (int i = 0; i < 1000; ++i) makeNode("Script", root).add<Script>();

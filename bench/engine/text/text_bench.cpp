@@ -1,4 +1,4 @@
-// Compares the layout of a new text with the mere shaping of its letters.
+// Compares laying out a new text with only shaping its letters.
 #include "bench/goals.h"
 #include "engine/device/device.h"
 #include "engine/text/font_files.h"
@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-// Returns 110 letters, each time with another number, so that no cache contains the text.
+// Returns a text of 110 letters with a new number in it, so that no cache contains the text.
 std::string nextText() {
   static int number = 100000;
   return "Möchtest du den Kampf wirklich verlassen? Alle aufgesammelten Münzen darfst du behalten, auch die von " +

@@ -37,6 +37,7 @@ void readRows(benchmark::State& state) {
 }
 BENCHMARK(readRows);
 
+// Baseline: finds the cells and converts them to numbers, without storing rows.
 void findTabsAndConvert(benchmark::State& state) {
   for (auto _ : state) {
     const char* at = std::strchr(skillTable().c_str(), '\n') + 1;

@@ -26,7 +26,7 @@ std::size_t typeSlot(::BuffType type) {
   return static_cast<std::size_t>(value > 1000 ? value - 1000 + 100 : value);
 }
 
-// Returns the creature's index, rebuilt if outdated. Null for short lists, which are faster to scan.
+// Returns the creature's BuffRowIndex, rebuilt if outdated. Returns null for short lists, which are faster to scan.
 const BuffRowIndex* rowIndexOf(World& world, Entity creature, const List<BuffData>& rows) {
   BuffRowIndex* const index = rows.size() > 8 && rows.size() < 0xffff ? world.get<BuffRowIndex>(creature) : nullptr;
   if (index == nullptr || index->Rows == rows.size()) return index;
@@ -119,7 +119,7 @@ float BuffHelper::GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, i
     if (from == EDamageFrom::SkillBullet && !row.InfluenceSkill) return;
     const auto status = static_cast<::BuffType>(row.CheckInt1);
     if (!CheckHasBuffType(world, status, hitCreature)) return;
-    if (from == EDamageFrom::Buff) { // a status does not strengthen its own ticks
+    if (from == EDamageFrom::Buff) { // a status does not strengthen its own damage over time
       const BuffConfig* const config = CacheHelper::GetBuffConfig(world, fromParam);
       if (config != nullptr && config->BuffType == status) return;
     }

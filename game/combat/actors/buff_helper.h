@@ -9,15 +9,17 @@ namespace Combat {
 
 struct CreateBuffData;
 
-// The situation in which modifiers are summed. They count only if it meets their conditions (see BuffData).
+// Describes the situation in which modifiers are summed. A modifier counts only if this situation meets its conditions
+// in BuffData.
 struct BuffFilter {
-  int checkInt = 0;  // compared with BuffData::CheckInt1
-  int checkInt2 = 0; // compared with BuffData::CheckInt2
+  int checkInt = 0;  // id or enum value that BuffData::CheckInt1 is compared with
+  int checkInt2 = 0; // id or enum value that BuffData::CheckInt2 is compared with
   // Required by modifiers with NeedBool. The meaning depends on their type, for example that the creature has a shield.
   bool hasBool = false;
   bool isSummon = false; // counts only modifiers with ContainSummons
-  // A modifier counts only if lessLimitCheck is at most its NeedLessLimit, and maxLimitCheck at least its NeedMaxLimit.
+  // An amount that must not be above BuffData::NeedLessLimit, for example the number of summons.
   float lessLimitCheck = 0;
+  // An amount that must not be below BuffData::NeedMaxLimit, for example the clip capacity.
   float maxLimitCheck = 0;
 };
 
@@ -28,6 +30,7 @@ struct BuffResult {
   bool HasMatch = false; // whether any modifier matched
 };
 
+// An id that one of the creature's buffs passes on, and the buff's Param1 (see BuffAppendData).
 struct BuffAppendInfo {
   int Id = 0;
   float Param1 = 0;
@@ -48,10 +51,11 @@ struct BuffHelper {
   }
   // Returns the creature's modifiers of one type, in the order in which they were added.
   static FrameList<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
-  // Returns the ids that buffs of one type add to the creature's bullets, doodads or summons (see BuffAppendData).
+  // Returns the ids that buffs of one type add to the creature's bullets, doodads or summons (see BuffAppendData). A
+  // buff can be limited to one bullet or monster id.
   static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type,
                                                  int bulletOrMonsterId = 0, bool useParentAtk = false);
-  // Return a bonus factor for the damage of one hit, which depends on the victim's buffs.
+  // Both functions return a damage bonus for one hit (0.5: 50 % more), which depends on the victim's buffs.
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
   static float GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                             Entity hitCreature);
@@ -66,7 +70,7 @@ struct BuffHelper {
   // Requests a buff, which starts in the next frame. contTime: seconds, 0 for the duration in the Buff table, below 0
   // for no end.
   static void AppendCreateBuffData(World& world, int buffId, Entity creature, Entity attacker, float contTime = 0);
-  // Applies the buffs that the master's buffs add to hits of its summons.
+  // If the attacker is a summon, gives the victim the buffs that the master's buffs add to hits of this summon.
   static void CheckSummonEntitiesAppendBuff(World& world, Entity attacker, Entity hitCreature);
   // Handles one buff request: checks immunity and cool-down, then adds a layer or creates the buff. Called by
   // FactoryBuffSystem.

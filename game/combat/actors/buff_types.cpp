@@ -35,12 +35,12 @@ void writeRow(const BuffContext& c, BuffAppendData row) {
 
 namespace {
 
-// ---- no parameters: only their presence counts
+// ---- buff types without parameters: game rules only check whether the creature has one
 
 struct Presence {};
 BUFFS(Presence, Invincible, DisableCollisionDamage, ImmuneDie, ReflectBullet, HeartToBlack, DisableHp, PlayerDoubleHurt)
 
-// ---- a factor
+// ---- buff types with a factor
 
 struct Factor {
   float AddFactor = 0;
@@ -52,10 +52,12 @@ BUFFS(Factor, ReloadTime, BulletSpeed, PickupRange, CureHpFactor, ShootingMoveSp
       PickHpCount, Dodge, StandShootNoBulletCost, MoveShootNoBulletCost, HurtFactor, FirstBlood, MissionBuff_SmallCount,
       MissionBuff_EliteCount, MissionBuff_BossCount, MissionBuff_BossWord, MissionBuff_MonsterSpeed)
 
-// ---- a factor for one case or id; a CheckInt1 of 0 means all
+// ---- buff types with a factor for one case or id; a CheckInt1 of 0 applies to all
 
 struct CaseFactor {
   float AddFactor = 0;
+  // ShootRate and BulletDamageMove: 1 moving, 2 standing. Crit and CritDamage: 1 bullet, 2 summon, 3 area, 4 element.
+  // BulletScale: bullet id.
   int CheckInt1 = 0;
   FIELDS(CaseFactor, AddFactor, CheckInt1)
 };
@@ -84,7 +86,7 @@ struct SummonEntitiesDamageByBullet {
 BUFF(SummonEntitiesDamageByBullet)
 
 struct DotFactor {
-  NeededRow<"Buff"> CheckInt1;
+  NeededRow<"Buff"> CheckInt1; // buff whose damage over time is changed
   float AddFactor = 0;
   FIELDS(DotFactor, CheckInt1, AddFactor)
 };
@@ -107,7 +109,7 @@ BUFF(SummonHitForce)
 
 struct SuperCrit {
   float AddFactor = 0;
-  int CheckInt1 = 0;
+  int CheckInt1 = 0;    // source of the hit: 1 bullet, 2 summon, 3 area, 4 element; 0: all
   float FloatParam = 0; // added to the damage multiplier
   FIELDS(SuperCrit, AddFactor, CheckInt1, FloatParam)
 };
@@ -125,14 +127,14 @@ struct BulletDamage {
   float AddFactor = 0;
   bool ContainSummons = false;
   RowOf<"Bullet"> CheckInt1;
-  int CheckInt2 = 0; // ClassId of the bullet
+  int CheckInt2 = 0; // ClassId that the bullet needs to have, 0: any
   FIELDS(BulletDamage, AddFactor, ContainSummons, CheckInt1, CheckInt2)
 };
 BUFF(BulletDamage)
 
 struct BossDamage {
   float AddFactor = 0;
-  bool ContainSummons = false; // also applies against elites
+  bool ContainSummons = false; // despite its name: also applies against elites
   FIELDS(BossDamage, AddFactor, ContainSummons)
 };
 BUFF(BossDamage)
@@ -158,29 +160,29 @@ BUFF(DamageByEnemyBuff)
 struct SummonFactor {
   float AddFactor = 0;
   RowOf<"Monster"> CheckInt1;
-  int NeedLessLimit = 0; // maximum number of summons, 0: no limit
+  int NeedLessLimit = 0; // applies only up to this number of summons, 0: no limit
   FIELDS(SummonFactor, AddFactor, CheckInt1, NeedLessLimit)
 };
 BUFFS(SummonFactor, SummonEntitiesAttackSpeed, SummonEntitiesDamage)
 
-// ---- a factor that can require a shield
+// ---- buff types with a factor that can require a shield
 
 struct MoveSpeed {
   float AddFactor = 0;
-  bool NeedBool = false;
+  bool NeedBool = false; // applies only while the creature has a shield
   FIELDS(MoveSpeed, AddFactor, NeedBool)
 };
 BUFF(MoveSpeed)
 
 struct ReloadSpeed {
   float AddFactor = 0;
-  bool NeedBool = false;
+  bool NeedBool = false; // applies only while the creature has a shield
   int NeedLessLimit = 0;
   FIELDS(ReloadSpeed, AddFactor, NeedBool, NeedLessLimit)
 };
 BUFFS(ReloadSpeed, ReloadSpeed, ReloadSpeed_TheWorld)
 
-// ---- an amount
+// ---- buff types with an amount
 
 struct Count {
   int AddValue = 0;
@@ -201,7 +203,7 @@ struct SkillPressKeyCd {
 };
 BUFF(SkillPressKeyCd)
 
-// ---- a factor and an amount
+// ---- buff types with a factor and an amount
 
 struct BulletHitForce {
   float AddFactor = 0, AddValue = 0;
@@ -210,8 +212,8 @@ struct BulletHitForce {
 BUFF(BulletHitForce)
 
 struct SummonCount {
-  int AddValue = 0;
-  float AddFactor = 0; // of the summons' attack
+  int AddValue = 0;    // additional summons
+  float AddFactor = 0; // bonus to the attack of the summons
   FIELDS(SummonCount, AddValue, AddFactor)
 };
 BUFF(SummonCount)
@@ -226,7 +228,7 @@ struct AttackerBuffTime {
 BUFF(AttackerBuffTime)
 
 struct Fan {
-  int AddValue = 0;
+  int AddValue = 0;     // additional bullets
   float FloatParam = 0; // additional degrees between the bullets
   float AddFactor = 0;
   FIELDS(Fan, AddValue, FloatParam, AddFactor)
@@ -240,7 +242,7 @@ struct SummonEntitiesBulletSplit : Fan {
 BUFF(SummonEntitiesBulletSplit)
 
 struct BulletSplitHoriz {
-  int AddFactor = 0;
+  int AddFactor = 0;    // additional bullets
   float FloatParam = 0; // units between the bullets
   FIELDS(BulletSplitHoriz, AddFactor, FloatParam)
 };
@@ -248,12 +250,12 @@ BUFF(BulletSplitHoriz)
 
 struct MissionBuff_MonsterShield {
   float AddValue = 0, AddFactor = 0;
-  RowOf<"Resource"> FloatParam;
+  RowOf<"Resource"> FloatParam; // effect of the shield
   FIELDS(MissionBuff_MonsterShield, AddValue, AddFactor, FloatParam)
 };
 BUFF(MissionBuff_MonsterShield)
 
-// ---- a number that replaces another
+// ---- buff types whose FloatParam replaces another value
 
 struct Seconds {
   float FloatParam = 0;
@@ -262,18 +264,18 @@ struct Seconds {
 BUFFS(Seconds, ForceReloadTime, ForceShieldCoolDown)
 
 struct ChangeBounceType {
-  int FloatParam = 0;
+  int FloatParam = 0; // not used: game rules only check whether the creature has this buff
   FIELDS(ChangeBounceType, FloatParam)
 };
 BUFF(ChangeBounceType)
 
 struct ChangeBulletId {
-  NeededRow<"Bullet"> CheckInt1, FloatParam; // the first is replaced by the second
+  NeededRow<"Bullet"> CheckInt1, FloatParam; // bullet CheckInt1 is replaced by bullet FloatParam
   FIELDS(ChangeBulletId, CheckInt1, FloatParam)
 };
 BUFF(ChangeBulletId)
 
-// ---- only an id or a type
+// ---- buff types with an id or a type
 
 struct SummonDestroyBullet {
   RowOf<"Monster"> CheckInt1;
@@ -282,52 +284,52 @@ struct SummonDestroyBullet {
 BUFF(SummonDestroyBullet)
 
 struct AgainstBuff {
-  ::BuffType CheckInt1{};
+  ::BuffType CheckInt1{}; // buffs of this type cannot be applied
   FIELDS(AgainstBuff, CheckInt1)
 };
 BUFFS(AgainstBuff, ImmuneBuffType, MissionBuff_DisableBuff)
 
 struct ActiveDotDamage {
   NeededRow<"Buff"> CheckInt1;
-  float FloatParam = 0;
+  float FloatParam = 0;  // damage factor, used if the buff has none of its own
   bool NeedBool = false; // applies only to small monsters
   FIELDS(ActiveDotDamage, CheckInt1, FloatParam, NeedBool)
 };
 BUFF(ActiveDotDamage)
 
-// ---- ids for the creature's bullets, doodads and summons
+// ---- buff types that pass ids on to the creature's bullets, doodads and summons
 
 struct AttackerDoodadTeamBuff {
   RowOf<"Bullet"> CheckInt1;
-  RowOf<"Buff"> Append1, Append2;
+  RowOf<"Buff"> Append1, Append2; // buffs for the owner's team in the doodad's area
   FIELDS(AttackerDoodadTeamBuff, CheckInt1, Append1, Append2)
 };
 BUFF(AttackerDoodadTeamBuff)
 
 struct AppendBuffToDoodad {
-  NeededRow<"Buff"> Append1;
+  NeededRow<"Buff"> Append1; // buff that hits of the doodad apply
   RowOf<"Bullet"> CheckInt1;
-  float Param1 = 0; // seconds
+  float Param1 = 0; // duration of the buff in seconds
   FIELDS(AppendBuffToDoodad, Append1, CheckInt1, Param1)
 };
 BUFF(AppendBuffToDoodad)
 
 struct AppendBuffToBullet {
   RowOf<"Bullet"> CheckInt1;
-  RowOf<"Buff"> Append1, Append2, Append3, Append4;
+  RowOf<"Buff"> Append1, Append2, Append3, Append4; // each hit applies one of these buffs at random
   FIELDS(AppendBuffToBullet, CheckInt1, Append1, Append2, Append3, Append4)
 };
 BUFF(AppendBuffToBullet)
 
 struct AppendBuffToSummonAttack {
   RowOf<"Monster"> CheckInt1;
-  NeededRow<"Buff"> Append1;
+  NeededRow<"Buff"> Append1; // buff that hits of the summon apply
   FIELDS(AppendBuffToSummonAttack, CheckInt1, Append1)
 };
 BUFF(AppendBuffToSummonAttack)
 
 struct OtherLook {
-  NeededRow<"Resource"> Append1;
+  NeededRow<"Resource"> Append1; // effect or picture that replaces the usual one
   RowOf<"Bullet"> CheckInt1;
   FIELDS(OtherLook, Append1, CheckInt1)
 };

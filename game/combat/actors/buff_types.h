@@ -8,7 +8,8 @@
 //   };
 //   BUFF(Thorns)
 //
-// A buff type with more effects has a function next to it: void change(const BuffContext&, const Thorns&).
+// A buff type that does more than add such an entry has a function next to its struct: void change(const BuffContext&,
+// const Thorns&). It is called when a buff of this type starts, gains a layer or ends.
 #pragma once
 
 #include "game/combat/actors/buffs.h"
@@ -25,10 +26,11 @@ struct BuffContext {
   Entity entity;
   BuffProperties& buff;
   const BuffConfig& config;
-  bool remove;
+  bool remove; // true: the buff ends
 };
 
-// Adds the entry to the creature's list. If the buff ends, removes all of its entries instead.
+// Both functions add the row to the creature's list of such rows. If the buff ends, they remove all rows of the buff
+// instead.
 void writeRow(const BuffContext& c, BuffData row);
 void writeRow(const BuffContext& c, BuffAppendData row);
 template<class Row> void removeRows(List<Row>& rows, int buffId) {
@@ -36,7 +38,7 @@ template<class Row> void removeRows(List<Row>& rows, int buffId) {
     if (rows[i].BuffId == buffId) rows.removeAt(i);
 }
 
-// Makes a BuffData or BuffAppendData entry from the fields that Params has.
+// Creates a BuffData or BuffAppendData row from the fields of Params that have the same names.
 template<class Params> auto makeRow(const Params& p) {
 #define TAKE(field)                                                                                                    \
   if constexpr (requires { p.field; }) row.field = static_cast<decltype(row.field)>(p.field)
@@ -70,8 +72,8 @@ template<class Params> auto makeRow(const Params& p) {
 struct BuffKind {
   ::BuffType Member{};
   std::vector<Parameter> Parameters;
-  void (*Change)(const BuffContext&) = nullptr;
-  Fault (*Check)(std::span<const double>) = nullptr;
+  void (*Change)(const BuffContext&) = nullptr;      // called when a buff of this type starts, gains a layer or ends
+  Fault (*Check)(std::span<const double>) = nullptr; // returns the first error in a table row's parameters
 };
 using BuffKinds = KindRegistry<BuffKind>;
 
@@ -95,7 +97,7 @@ template<class Params> bool addBuffs(std::string_view names) {
 #define BUFF(Type) BUFFS(Type, Type)
 #define BUFFS(Params, ...) [[maybe_unused]] const bool has##Params = addBuffs<Params>(#__VA_ARGS__);
 
-// Parameters of the statuses: Curse, FireDot, Freeze, Paralysis and PoisonDot.
+// Table parameters of the status effects Curse, FireDot, Freeze, Paralysis and PoisonDot.
 struct Status {
   EDamageCalc Calc{};
   float Factor = 0;

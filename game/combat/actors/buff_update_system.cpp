@@ -26,7 +26,7 @@ void updateModifiers(const BuffContext& c) {
 
 // ---- side effects of an update
 
-// Returns the command that counts a status applied by the hero, or nullopt if the type is not counted.
+// Returns the UI event that counts a status applied by the hero, or nullopt if the type is not counted.
 std::optional<EEventCommand> uiEventFor(::BuffType type) {
   switch (type) {
   case ::BuffType::Curse: return EEventCommand::VirusMonster;
@@ -76,7 +76,7 @@ void BuffRemoveSystem::run(World& world) {
   const GlobalTime& clock = *world.singleton<GlobalTime>();
   world.each<BuffTimeProperty>([&](Entity buff, BuffTimeProperty& time) {
     if (time.ContTime <= 0 || clock.Time - time.StartTime <= time.ContTime) return;
-    time.ContTime = 0; // so that it is removed once
+    time.ContTime = 0; // so that the next frame does not queue the removal again
     world.frameEnd.append(buff, BuffUpdateBuffer{EBuffUpdate::Remove});
   });
 }
@@ -89,7 +89,7 @@ void BuffUpdateSystem::run(World& world) {
         const LogContext source("Buff", buff.BuffId, enumName(config->BuffType));
         if (world.get<CreatureProperties>(buff.Master) == nullptr) return RequestDestroy(world, entity);
 
-        // Newest first. A removal always ends the buff, even if a layer was added in the same frame.
+        // Handles the newest event first. A removal always ends the buff, even if a layer was added in the same frame.
         while (!events.empty()) {
           const EBuffUpdate event = events.back().Value;
           events.removeAt(events.size() - 1);

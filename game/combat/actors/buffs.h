@@ -9,7 +9,7 @@
 namespace Combat {
 using namespace engine;
 
-// ---- on the buff
+// ---- components of buffs
 
 struct BuffProperties {
   int BuffId = 0;
@@ -20,64 +20,67 @@ struct BuffProperties {
   uint32_t LoopEffectUid = 0; // looping effect shown while the buff lasts, 0: none
 };
 
-// Switched off if the buff has no time limit.
+// Enabled only if the buff has a time limit.
 struct BuffTimeProperty {
   float StartTime = 0; // battle time of the start or the last refresh
-  float ContTime = 0;  // seconds; 0 once expired
+  float ContTime = 0;  // duration in seconds; set to 0 when the buff has expired
 };
 
-// List of queued updates. Switched on while not empty.
+// An entry in the buff's list of queued updates. The list is enabled while it has entries.
 struct BuffUpdateBuffer {
   EBuffUpdate Value{};
 };
 
-// ---- on the creature
+// ---- components of creatures that can have buffs
 
-// List: the creature's buffs in order of creation.
+// An entry in the creature's list of buffs, oldest first.
 struct BuffEntities {
   Entity Value;
 };
 
-// List of the creature's active modifiers. The fields Need... and Check... are conditions (see BuffFilter); 0 and false
-// mean none.
+// An entry in the creature's list of modifiers, which its buffs have added. Fields that begin with Need or Check are
+// conditions, compared with a BuffFilter; 0 and false mean no condition.
 struct BuffData {
   ::BuffType BuffType{};
-  int BuffId = 0; // the buff that added it and removes it when it ends
+  int BuffId = 0; // the buff that added the modifier; when this buff ends, the modifier is removed
   float AddFactor = 0;
   float AddValue = 0;
   bool NeedBool = false;
   float FloatParam = 0;
+  // Two ids or enum values that the BuffFilter has to match. Their meaning depends on the buff type.
   int CheckInt1 = 0;
   int CheckInt2 = 0;
   // Also applies to summons. In modifiers of the type BossDamage: also applies to damage against elites.
   bool ContainSummons = false;
-  // Maximum for BuffFilter::lessLimitCheck, and minimum for maxLimitCheck.
+  // The modifier applies only while BuffFilter::lessLimitCheck is not above this value.
   float NeedLessLimit = 0;
+  // The modifier applies only while BuffFilter::maxLimitCheck is not below this value.
   float NeedMaxLimit = 0;
   bool InfluenceSkill = false; // DamageByEnemyBuff only: also strengthens bullets of skills
 };
 
-// Index from a buff type to its modifiers, because a hero can have a hundred of them, and they are summed many times a
-// frame. Maintained by BuffHelper.
+// Finds the modifiers (BuffData) of one buff type without a search, because a hero can have a hundred modifiers, and
+// they are summed many times a frame. Maintained by BuffHelper.
 struct BuffRowIndex {
-  uint32_t Rows = 0;     // length of the list when it was indexed; 0: outdated
+  uint32_t Rows = 0;     // length of the modifier list for which the index was built; 0: outdated
   uint16_t First[160]{}; // for each type, the number of its first modifier, counted from 1; 0: none
   List<uint16_t> Next;   // for each modifier, the number of the next one of its type; 0: none
 };
 
-// List of ids that buffs pass on to the creature's bullets, doodads and summons, for example the buffs that their hits
-// apply.
+// An entry in the creature's list of ids that its buffs pass on to its bullets, doodads and summons. For example, the
+// ids Append1 to Append4 can be buffs that the hits of its bullets apply.
 struct BuffAppendData {
   int BuffId = 0;
   ::BuffType BuffType{};
   int Append1 = 0, Append2 = 0, Append3 = 0, Append4 = 0;
   int CheckInt1 = 0;
   float Param1 = 0;
-  // Skipped unless the caller of GetBuffAppend passes useParentAtk.
+  // If true, BuffHelper::GetBuffAppend returns the ids only when called with useParentAtk.
   bool UseParentAtk = false;
 };
 
-// List of debuffs that cannot be applied again for Cont seconds, counted from the end of the debuff.
+// An entry in the creature's list of debuffs that cannot be applied again yet. Cont: remaining seconds, which count
+// down after the debuff has ended.
 struct DebuffCd {
   int BuffId = 0;
   float Cont = 0;

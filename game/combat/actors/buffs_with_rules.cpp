@@ -1,4 +1,4 @@
-// Buff types with more effects than a modifier: clip size, damaging auras, size of summons, wind, and the statuses.
+// Buff types that do more than add a modifier: clip size, damaging auras, size of summons, wind, and status effects.
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/buff_types.h"
@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-// ---- clip size. When such a buff ends, the gun recalculates its capacity from the remaining buffs.
+// ---- clip size. When one of these buffs ends, the gun recalculates its capacity from the remaining buffs.
 
 void sendToGun(const BuffContext& c, const GunEvents& event) {
   const Entity gun = c.world.get<CreatureProperties>(c.buff.Master)->EquipGun;
@@ -26,6 +26,7 @@ struct ClipCount {
   float AddFactor = 0;
   FIELDS(ClipCount, AddValue, AddFactor)
 };
+// Called when a buff of this type starts, gains a layer or ends (c.remove), like every `change` here.
 void change(const BuffContext& c, const ClipCount& p) {
   writeRow(c, makeRow(p));
   if (c.remove) return sendToGun(c, {.Type = EGunEvent::ResetClip});
@@ -36,7 +37,7 @@ void change(const BuffContext& c, const ClipCount& p) {
   const int bonus =
       toInt(BuffHelper::CalcFactor(static_cast<float>(gun->MaxClipOrigin), std::abs(p.AddFactor))) - gun->MaxClipOrigin;
   int delta = p.AddValue + (p.AddFactor < 0 ? -bonus : bonus);
-  if (delta < 0 && std::abs(p.AddValue) >= gun->MaxClip) delta = 1 - gun->MaxClip; // keeps a capacity of 1
+  if (delta < 0 && std::abs(p.AddValue) >= gun->MaxClip) delta = 1 - gun->MaxClip; // leaves a capacity of 1
   sendToGun(c, {.Type = EGunEvent::AddClip, .Param2 = static_cast<float>(delta)});
 }
 BUFF(ClipCount)
@@ -60,6 +61,7 @@ struct GenerateCollisionDamage {
   float Range = 0;    // radius, multiplied by the creature's scale
   FIELDS(GenerateCollisionDamage, Calc, Factor, Interval, Range)
 };
+// Adds the damaging aura to the creature, or removes it when the buff ends.
 void change(const BuffContext& c, const GenerateCollisionDamage& p) {
   auto* const rows = c.world.get<List<BuffCollisionDamage>>(c.buff.Master);
   if (rows == nullptr)
@@ -75,10 +77,11 @@ BUFF(GenerateCollisionDamage)
 // ---- the size of summons
 
 struct SummonScale {
-  RowOf<"Monster"> CheckInt1; // 0: all
+  RowOf<"Monster"> CheckInt1; // summons of this monster id, 0: all summons
   float AddFactor = 0;
   FIELDS(SummonScale, CheckInt1, AddFactor)
 };
+// Resizes the creature's summons, or restores their size when the buff ends.
 void change(const BuffContext& c, const SummonScale& p) {
   float delta = p.AddFactor;
   if (c.remove) {
@@ -104,6 +107,7 @@ struct MissionBuff_Wind {
   float Least = 0, Most = 0; // units a second
   FIELDS(MissionBuff_Wind, Least, Most)
 };
+// Chooses a random direction (FloatParam) and speed (AddFactor) for the wind.
 void change(const BuffContext& c, const MissionBuff_Wind& p) {
   RandomSeeds& random = *c.world.singleton<RandomSeeds>();
   BuffData row;
@@ -116,7 +120,7 @@ BUFF(MissionBuff_Wind)
 // ---- statuses: damage over time, and freezing
 
 float tickInterval(const BuffContext& c, const Status& p) {
-  // A curse strikes once, just before it ends.
+  // A curse deals its damage once, just before it ends.
   float interval = c.world.get<BuffTimeProperty>(c.entity)->ContTime - 0.05f;
   if (c.config.BuffType != ::BuffType::Curse) {
     const BuffResult sum = BuffHelper::GetBuffResult(c.world, CreatureHelper::OwnerOf(c.world, c.buff.Attacker),
@@ -178,6 +182,7 @@ void freeze(const BuffContext& c) {
 }
 
 struct Dot : Status {};
+// Adds the damage over time to the creature, or removes it when the buff ends.
 void change(const BuffContext& c, const Dot& p) {
   if (auto* const rows = c.world.get<List<BuffDotDamage>>(c.buff.Master)) {
     if (c.remove) removeRows(*rows, c.buff.BuffId);

@@ -17,7 +17,7 @@ namespace {
 
 // Circle around the hero in which buffs change the speed of monsters' bullets.
 struct SlowZone {
-  float Factor = 0; // 0: no zone
+  float Factor = 0; // relative change of the speed, 0: no zone
   vec2 Centre{0};
   float Radius = 0;
 
@@ -62,7 +62,7 @@ bool turn(World& world, BulletDirectMove& move, BulletRunningData& flight, vec3 
   }
   if (target->InDead) return true;
 
-  // Limited to a full turn, because in long frames the bullet would overshoot its target more and more.
+  // A factor of 1 turns the bullet exactly to its target. In long frames a larger factor would overshoot more and more.
   const vec3 toTarget = MathHelper::GetForward(goal->position, position);
   flight.Direction += (toTarget - flight.Direction) * std::min(dt * move.TurnSpeed, 1.0f);
   if (glm::length(vec2(goal->position - position)) >= 0.5f) return true;

@@ -114,7 +114,8 @@ float BulletHelper::CalcBulletBombRadius(World& world, float baseRadius, int bul
 quat BulletHelper::CalcRotation(vec3 direction) {
   const vec3 d = normalizeOrZero(direction);
   if (MathHelper::IsZero(d)) return {1, 0, 0, 0};
-  // Half the angle from +y to d. Each half of the circle uses the half-angle formula that is accurate there.
+  // The quaternion needs half the angle from +y to d. Each half of the circle uses the half-angle formula that is
+  // accurate there.
   if (d.y > 0) {
     const float cosHalf = std::sqrt((1 + d.y) / 2);
     return {cosHalf, 0, 0, -d.x / (2 * cosHalf)};

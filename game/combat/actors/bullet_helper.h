@@ -20,7 +20,7 @@ struct BulletFan {
 };
 
 struct BulletHelper {
-  // ---- at creation
+  // ---- values of new bullets
   static float CalcBulletScale(World& world, Entity master, bool banBuff, float configScale, float resourceScale,
                                float scaleFactor);
   static BulletSpeed CalcBulletVelocity(World& world, Entity parentCreature, bool banBuff, const BulletConfig& config);

@@ -24,9 +24,9 @@ bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& co
                       [&](const BulletHitCreature& hit) { return hit.Value == target; });
 }
 
-constexpr int kMonsterShotView = 2101; // resource of a monster's bullet
+constexpr int kMonsterShotView = 2101; // picture of a monster's bullet, a row of the Resource table
 
-// Gives a bullet that a monster has reflected the look and the tag of a monster's bullet.
+// Makes a bullet look and count as a monster's, after a monster has reflected it.
 void markAsMonsterBullet(World& world, Entity bullet, float scale) {
   world.frameEnd.put(bullet, MonsterBulletTag{});
   world.frameEnd.put(bullet, HybridLinkTag{.Id = kMonsterShotView, .Type = HybridType::Bullet, .Scale = scale});

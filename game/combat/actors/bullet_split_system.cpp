@@ -10,8 +10,8 @@
 namespace Combat {
 namespace {
 
-// Returns the degrees between bullet i and the original direction: 0, -A, A, -2A, 2A ... for odd counts, -A/2, A/2,
-// -3A/2 ... for even ones.
+// Returns the degrees between bullet i and the original direction. For an angle of 10, these are 0, -10, 10, -20, 20
+// ... if the count is odd, and -5, 5, -15, 15 ... if it is even.
 float fanAngle(int i, int count, float angle) {
   const int k = count % 2 == 1 ? i : i + 1;
   const float side = static_cast<float>((k + 1) / 2) * (k % 2 == 0 ? angle : -angle);
@@ -19,7 +19,7 @@ float fanAngle(int i, int count, float angle) {
   return side >= 0 ? side - angle / 2 : side + angle / 2;
 }
 
-// Returns how far bullet i is to the left of the original line: 0, D, -D, 2D, -2D ...
+// Returns how far bullet i is to the left of the original line. For a distance of 1: 0, 1, -1, 2, -2 ...
 float rowOffset(int i, float distance) {
   const int k = i + 1;
   return static_cast<float>(k / 2) * (k % 2 == 0 ? distance : -distance);

@@ -17,21 +17,21 @@ struct BulletProperties {
   Combat::AtkValue AtkValue;
   Entity MasterCreature;
   float HitForce = 0;
-  Entity ForceHitCreature; // if set, hit immediately at any distance
+  Entity ForceHitCreature; // if set, the bullet hits only this creature, immediately and at any distance
   Entity SkillEntity;
   bool IsSkillBullet = false;
   int FromSkillId = 0;
-  // Carries the cast of SkillEntity: the explosion starts the skill's actions.
+  // If true, the explosion starts the actions of SkillEntity.
   bool AllowSkillEndAction = false;
   int RootSkillId = 0;
   EDamageWith DamageWith{};
-  bool BanBuff = false; // not changed by the shooter's buffs
+  bool BanBuff = false; // the shooter's buffs do not change the bullet
   float ScaleFactor = 0;
-  Entity Gun; // set if a gun fired it; only such bullets bounce off the screen edge
+  Entity Gun; // the gun that fired the bullet; only bullets of guns bounce off the screen edge
   bool BanHit = false;
   bool BombFlag = false; // explodes in this frame; other systems skip the bullet
   EDamageType DamageType{};
-  bool InBounce = false; // has bounced; its hits no longer knock back
+  bool InBounce = false; // has bounced; further hits do not knock back
   // Keeps flying when its shooter no longer exists.
   bool DontCheckMaster = false;
 };
@@ -46,7 +46,7 @@ struct BulletRunningData {
   int OutScreenBounceCount = 0;
 };
 
-// Movement of a bullet. Switched off when it explodes.
+// Movement of a bullet. Disabled when the bullet explodes.
 struct BulletDirectMove {
   float Velocity = 0; // negative: flies backwards
   float Acceleration = 0;
@@ -54,50 +54,52 @@ struct BulletDirectMove {
   float MaxDist = 0;
   // While homing: rate per second at which the direction approaches the target. Otherwise: radians per second.
   float TurnSpeed = 0;
-  int Clockwise = 0;
-  // BanTurn: the picture is not rotated along the direction. LRTurn: it is mirrored instead if the bullet flies left.
+  int Clockwise = 0; // 1: turns clockwise, -1: counterclockwise, 0: flies straight
+  // The picture is not rotated to the direction of flight.
   bool BanTurn = false;
+  // Only with BanTurn: the picture is mirrored if the bullet flies to the left.
   bool LRTurn = false;
   Entity HeadingToTarget;
   // Explodes when it reaches HeadingToTarget.
   bool HeadingOverBomb = false;
 };
 
-// How a new bullet splits. Switched off afterwards.
+// Splits a new bullet into several ones. Disabled after the split.
 struct BulletSplit {
   int SplitCount = 0;
   float SplitAngle = 0;
   int SplitBulletId = 0;
   // The new bullets can split again.
   bool NextCanSplit = false;
-  int HorizCount = 0;
-  float HorizDist = 0;
+  int HorizCount = 0;  // bullets side by side
+  float HorizDist = 0; // units between bullets that are side by side
 };
 
-// List of creatures hit since the last bounce. They are not hit again.
+// An entry in the bullet's list of creatures hit since its last bounce. The bullet does not hit them again.
 struct BulletHitCreature {
   Entity Value;
 };
 
-// List of behaviours whose trigger has not fired yet. Switched on while not empty.
+// An entry in the bullet's list of behaviours whose trigger has not fired yet. The list is enabled while it has
+// entries.
 struct BulletBehavioursTrigger {
   int Id = 0;
 };
 
-// List of behaviours to run in the next frame. Switched on while not empty.
+// An entry in the bullet's list of behaviours to run in the next frame. The list is enabled while it has entries.
 struct BulletBehaviourAction {
   int Id = 0;
-  vec3 Forward{0};
+  vec3 Forward{0}; // after a bounce off a wall: the new direction
 };
 
-struct BulletReloadTag {};  // its gun has just been reloaded
-struct MonsterBulletTag {}; // the hero can slow it down and destroy it
+struct BulletReloadTag {};  // the bullet's gun has just been reloaded
+struct MonsterBulletTag {}; // a monster's bullet that the hero can slow down and destroy
 
 // ---- doodads
 
 struct DoodadProperties {
   int Id = 0;
-  float ContTime = 0; // 0: no limit
+  float ContTime = 0; // duration in seconds, 0: no limit
   Combat::AtkValue AtkValue;
   Entity SkillEntity;
   Entity Attacker;
@@ -105,11 +107,11 @@ struct DoodadProperties {
 };
 
 struct DoodadAliveTimer {
-  float Value = 0;
+  float Value = 0; // age in seconds
 };
 
 struct DoodadAttackTimer {
-  float Value = 0;
+  float Value = 0; // seconds until the next search for victims
 };
 
 struct DoodadMoveInfo {
@@ -120,13 +122,13 @@ struct DoodadMoveInfo {
   float RunTime = 0;
 };
 
-// List of creatures hit by the area, with the seconds until each can be hit again.
+// An entry in the doodad's list of creatures hit by its area. Timer: seconds until the creature can be hit again.
 struct DoodadHitCreatures {
   Entity Value;
   float Timer = 0;
 };
 
-// List of buff ids that the area applies to its owner's team.
+// An entry in the doodad's list of buff ids that its area applies to the owner's team.
 struct DoodadTeamBuffs {
   int Value = 0;
 };

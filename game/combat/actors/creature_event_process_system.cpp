@@ -243,7 +243,7 @@ void carryOut(const EventContext& c) {
 }
 
 // Dead creatures ignore events, except those that can end a state: a revived hero must not still be frozen or enlarged.
-// AddScale, AddViewRange and ViewRangeColor are ended by an event of the opposite value.
+// Skills end the effects of AddScale, AddViewRange and ViewRangeColor with a second event of the opposite value.
 bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& event) {
   switch (event.Type) {
   case ECreatureEvent::RemoveFreeze:

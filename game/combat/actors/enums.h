@@ -8,43 +8,47 @@ enum class EBuffUpdate : int { None, Add, Remove, Overlap };
 // Ids of the statuses in the Buff table.
 enum class EBuffId : int { Curse = 1001, Fire = 1002, Ice = 1003, Paralysis = 1004, Poison = 1010 };
 
+// Events for creatures. The comments name the fields of CreatureEvents that each event uses.
 enum class ECreatureEvent : int {
-  AddForce,               // ParamFloat3 force
-  AddShield,              // Param1 flat amount, Param2 share of MaxHp, Param3 effect, Param4 break sound
-  AddShieldCoolDown,      // Param1 seconds
-  AddShieldRecoveryTimer, // Param1 seconds
-  EnterFreeze,            // Param1 = 1: paralysis
+  AddForce,               // ParamFloat3: force of the knockback
+  AddShield,              // Param1: amount, Param2: added share of MaxHp, Param3: effect id, Param4: break sound id
+  AddShieldCoolDown,      // Param1: seconds added to the time that broken shields need to recover
+  AddShieldRecoveryTimer, // Param1: seconds by which a broken shield recovers earlier
+  EnterFreeze,            // Param1 = 1: paralysis, else ice
   RemoveFreeze,
   PauseFps, // Param1 = 1: stops the animation, else resumes it
-  // Restores a broken shield for 1 hit point.
+  // Restores a broken shield. Costs the creature 1 hit point.
   ManualShield,
-  Cure,              // Param1 share of MaxHp, Param2 flat amount, Param3 = 1: show no number
-  ResetHp,           // Param1 CurHp, Param2 MaxHp, Param3 ExtraHp
-  AddMaxHp,          // Param1 share of OriginMaxHp, Param2 flat amount
-  AddExtraHp,        // Param1 amount
-  ResetSummonsAngle, // EntityValue a summon whose circle is to be spaced evenly
-  AddScale,          // Param1 share of OriginScale, Param2 flat amount
-  // Ids: Param1 gun, Param2 summon, Param4 victim, Param5 hero. Param3 ECreatureType of the victim.
+  Cure,              // Param1: share of MaxHp, Param2: flat amount, Param3 = 1: shows no number
+  ResetHp,           // Param1: CurHp, Param2: MaxHp, Param3: ExtraHp
+  AddMaxHp,          // Param1: share of OriginMaxHp, Param2: flat amount
+  AddExtraHp,        // Param1: amount
+  ResetSummonsAngle, // EntityValue: a summon; all summons in its circle are spaced evenly again
+  AddScale,          // Param1: share of OriginScale, Param2: flat amount
+  // Reports a kill to the UI. Param1: gun id, Param2: id of the summon that killed, Param3: ECreatureType of the
+  // victim, Param4: monster id of the victim, Param5: hero id.
   KillEnemy,
-  ChangeGun, // Param1 gun, Param2 = 1: reset the clip
-  // EntityValue summon, Param1 = 1: has MonsterAroundMove, Param2 = 1: has MonsterMoveFollowMaster, Param3 its CircleId
+  ChangeGun, // Param1: gun id, Param2 = 1: recalculates the clip capacity
+  // EntityValue: the dead summon, Param1 = 1: it had MonsterAroundMove, Param2 = 1: it had MonsterMoveFollowMaster,
+  // Param3: its CircleId
   SummonEntitiesDie,
-  AddViewRange,      // Param1 factor
-  ViewRangeColor,    // Param1 to Param4 colour
-  UnbindDoodad,      // Param1 id of the doodad
+  AddViewRange,      // Param1: relative change, 0.5 adds 50 %
+  ViewRangeColor,    // Param1 to Param4: red, green, blue, alpha
+  UnbindDoodad,      // Param1: id of the attached doodad to remove
   DisableAutoTarget, // Param1 = 1: automatic aim ignores the creature
   BanTurn,           // Param1 = 1: the creature does not turn
   SetInLaser,        // Param1 = 1: the creature aims a laser and does not turn
-  Transport,         // ParamFloat3 position
-  Blind,             // Param1 = 1: on
+  Transport,         // ParamFloat3: new position
+  Blind,             // Param1 = 1: turns the light off, else on again
 };
 
+// Events for guns. The comments name the fields of GunEvents that each event uses.
 enum class EGunEvent : int {
   ResetClip,
-  AddClip,         // Param1 bullets, Param2 change of capacity
-  ManualReload,    // Param1 seconds
-  Sync,            // InShoot, Dir, Param1 time at which shooting stopped
-  EnableForceRate, // Param1 shots per second
+  AddClip,         // Param1: bullets to add, Param2: change of the clip capacity
+  ManualReload,    // Param1: seconds until the reload ends
+  Sync,            // InShoot: whether the master shoots, Dir: direction, Param1: time at which shooting stopped
+  EnableForceRate, // Param1: shots per second
   DisableForceRate,
 };
 

@@ -23,8 +23,7 @@ void addClip(World& world, GunProperties& gun, int bullets, int capacityChange, 
   gun.MaxClip = newMax;
 }
 
-// Returns the clip capacity with the buffs of the gun's master. A negative factor subtracts what the positive one would
-// add.
+// Returns the clip capacity with the buffs of the gun's master. A factor of -0.5 removes as many bullets as 0.5 adds.
 int clipCapacity(World& world, const GunProperties& gun) {
   const BuffResult forced = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ForceSetClipCount);
   if (forced.HasMatch) return toInt(forced.Param1);

@@ -55,7 +55,8 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
                  LocalTransform& transform) {
-  // Read before a new charge changes it. 0 until the gun's first charge, so its first shot is immediate.
+  // Read here because start() changes ChargeMaxTime. It is 0 before the gun's first charge, so the first shot is
+  // immediate.
   const float chargeTime = charge.ChargeMaxTime;
   const bool startsShooting = world.isEnabled<GunStartShootTag>(entity);
   if (startsShooting) {

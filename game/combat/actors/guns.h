@@ -17,19 +17,20 @@ struct GunProperties {
   int DefaultBulletId = 0;
   int CurrClip = 0;
   int MaxClip = 0;
-  int MaxClipOrigin = 0;
+  int MaxClipOrigin = 0; // clip capacity without buffs
   bool InReload = false;
-  float InReloadTime = 0;
+  float InReloadTime = 0; // seconds until the reload ends
   uint32_t MuzzleEffectId = 0;
   uint32_t LaserEffectId = 0;
   bool InShoot = false;
   vec3 ShootDirection{0};
-  float ForceShootRate = 0; // above 0: shots per second, overrides the normal rate
-  float StopShootTimestamp = 0;
+  float ForceShootRate = 0;     // above 0: shots per second, overrides the normal rate
+  float StopShootTimestamp = 0; // battle time at which shooting stopped
   bool InCharge = false;
-  float NextShootTime = 0;
+  float NextShootTime = 0; // seconds until the next shot is possible
 };
 
+// Every NeedShootCount-th shot fires BulletId instead of the usual bullet.
 struct GunChangeNextBulletId {
   bool Enable = false;
   int BulletId = 0;
@@ -37,33 +38,33 @@ struct GunChangeNextBulletId {
   int CurrShootCount = 0;
 };
 
-// Switched on for all fire modes except Charge.
+// Enabled for guns of all fire modes except Charge.
 struct GunDefaultMode {
   int BulletId = 0;
   GunChangeNextBulletId ChangeNextBullet;
 };
 
-// Switched on for the fire mode Charge.
+// Enabled for guns of the fire mode Charge.
 struct GunChargeMode {
   int BulletId = 0; // fired only while ForceShootRate is set
   int ChargeBulletId = 0;
-  float OriginNeedTime = 0;
+  float OriginNeedTime = 0; // seconds to charge, without buffs
   int EffectId = 0;
   int ChargeSoundId = 0;
   float ChargeTimer = 0;
-  float ChargeMaxTime = 0;
-  uint32_t EffectUniqueId = 0;
+  float ChargeMaxTime = 0;     // seconds to charge, with buffs
+  uint32_t EffectUniqueId = 0; // charge effect that is shown now, 0: none
 };
 
 struct GunStartShootTag {}; // the master has just begun to shoot
-struct GunStopShootTag {};  // the master has just stopped, or a reload has begun
+struct GunStopShootTag {};  // the master has just stopped shooting, or a reload has begun
 
-// List: the gun's bullets in flight.
+// An entry in the gun's list of its bullets in flight.
 struct GunBulletEntities {
   Entity Value;
 };
 
-// List of queued events. EGunEvent documents the parameters.
+// An entry in the gun's list of queued events. EGunEvent documents the parameters.
 struct GunEvents {
   EGunEvent Type{};
   float Param1 = 0, Param2 = 0, Param3 = 0;

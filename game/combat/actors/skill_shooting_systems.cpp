@@ -44,7 +44,7 @@ void shoot(World& world, Entity creature, AtkValue atkValue, const CreatureShoot
   if (shot.SoundId >= 1) Request(world, PlaySoundBuffer{.SoundId = shot.SoundId});
 }
 
-// ---- the gun emptied in all directions
+// ---- emptying the gun in all directions
 
 void startEmptying(World& world, Entity entity, CreatureProperties& creature, GunProperties& gun,
                    SkillAutoShootAllBullet& shooting) {

@@ -1,5 +1,5 @@
 // States of a creature: its event queue, timed states, dashes and pulls, and shots fired by skills. Every creature has
-// all of these components, switched off until needed.
+// all of these components, disabled until needed.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -9,7 +9,8 @@
 namespace Combat {
 using namespace engine;
 
-// List of queued events, handled in order once a frame. ECreatureEvent documents the parameters.
+// An entry in the creature's list of events, which are handled in order once a frame. ECreatureEvent documents the
+// parameters.
 struct CreatureEvents {
   ECreatureEvent Type{};
   Entity EntityValue;
@@ -18,7 +19,7 @@ struct CreatureEvents {
   vec3 ParamFloat3{0};
 };
 
-// ---- timed states; a duration of 0 never ends
+// ---- timed states; a duration (DestroyDelay or ContTime) of 0 never ends
 
 struct ForceTargetTag { // taunted: moves to Target
   vec3 Target{0};
@@ -36,7 +37,7 @@ struct DisableHurtTag { // cannot be hurt
   float ContTime = 0;
 };
 
-struct DisableMoveTag { // rooted
+struct DisableMoveTag { // cannot move
   float Timer = 0;
   float DestroyDelay = 0;
   bool DisableAutoTarget = false; // resets CreatureProperties::DisableAutoTarget2 at the end
@@ -47,7 +48,7 @@ struct RepelTag { // being knocked back
   vec3 HitForce{0};
 };
 
-struct RepelCdTag { // cool-down between knockbacks, always on
+struct RepelCdTag { // cool-down between knockbacks, always enabled
   bool CanRepel = false;
   float Timer = 0;
   float Max = 0;
@@ -79,17 +80,17 @@ struct CreatureDashTag { // a running dash
   float CreateShadowTimer = 0;
 };
 
-struct AttackerAbsorbTag { // pulls enemies together
+struct AttackerAbsorbTag { // pulls enemies to CenterPos
   vec3 CenterPos{0};
   float Speed = 0;
-  float Interval = 0;
+  float Interval = 0; // seconds between two pulls
   float ContTime = 0;
   float Radius = 0;
-  float Timer = 0;
-  float TimerCont = 0;
+  float Timer = 0;     // seconds until the next pull
+  float TimerCont = 0; // seconds since the start
 };
 
-struct AbsorbTag { // being pulled
+struct AbsorbTag { // is being pulled to Target
   vec3 Target{0};
   float Speed = 0;
   float Timer = 0;
@@ -98,7 +99,7 @@ struct AbsorbTag { // being pulled
 
 // ---- shots fired by skills
 
-// List of delayed shots. Switched on while not empty.
+// An entry in the creature's list of delayed shots. The list is enabled while it has entries.
 struct CreatureShootBullet {
   int BulletId = 0;
   Entity FromGun;
@@ -106,8 +107,9 @@ struct CreatureShootBullet {
   Entity SkillEntity;
   bool IsSkillBullet = false;
   int FromSkillId = 0;
-  float ShootTimer = 0;
-  Entity ShootEntity; // fired from this entity's position at that time, or from ShootPos if it no longer exists
+  float ShootTimer = 0; // seconds until the shot
+  // The shot starts at this entity's position when ShootTimer runs out, or at ShootPos if the entity no longer exists.
+  Entity ShootEntity;
   vec3 ShootPos{0};
   bool DisableSplit = false;
   bool DisableSplitBuff = false;
@@ -119,7 +121,7 @@ struct CreatureShootBullet {
   float ScaleFactor = 0;
   float DamageFactor = 0;
   vec3 LocalMuzzlePos{0};
-  int MuzzleId = 0;
+  int MuzzleId = 0; // effect at the muzzle, 0: none
   int SoundId = 0;
 };
 
@@ -130,13 +132,13 @@ struct SkillAutoShootAllBullet { // the gun empties its clip in all directions
   int EffectId = 0;
   int AddClip = 0;
   uint32_t BodyEffectUid = 0;
-  bool bInit = false;
+  bool bInit = false; // the shooting has started
 };
 
 struct CreatureShootLaser {
-  bool bInit = false;
-  int EffectId = 0;
-  int MuzzleId = 0;
+  bool bInit = false; // the laser has started
+  int EffectId = 0;   // picture of the beams
+  int MuzzleId = 0;   // effect at the muzzle, 0: none
   int BulletId = 0;
   float Length = 0;
   float ContTime = 0;
@@ -144,7 +146,7 @@ struct CreatureShootLaser {
   int SplitCount = 0;
   float RotateSpeed = 0;
   float CenterDist = 0;
-  float BulletTimer = 0;
+  float BulletTimer = 0; // seconds since the last damage
   float Timer = 0;
 };
 

@@ -7,7 +7,7 @@ namespace Combat {
 using namespace engine;
 
 // ---- doodads
-struct DoodadHitCreaturesSystem { // cool-downs between two hits of an area
+struct DoodadHitCreaturesSystem { // counts down the time until a doodad can hit the same creature again
   static void run(World& world);
 };
 struct DoodadSystem {
@@ -65,7 +65,7 @@ struct CreatureDebuffCdSystem {
 };
 struct CreatureEventProcessSystem {
   static void run(World& world);
-  // Spread the summons of one circle evenly.
+  // Both functions space the summons of one circle evenly.
   static void ResetSummonAroundAngle(World& world, Entity master, int circleId);
   static void ResetSummonFollowAngle(World& world, Entity master, int circleId);
 };
@@ -93,10 +93,10 @@ struct CreatureDashEnterSystem {
 struct CreatureDashUpdateSystem {
   static void run(World& world);
 };
-struct CreatureAttackerAbsorbSystem { // the fields that pull enemies
+struct CreatureAttackerAbsorbSystem { // updates the fields that pull enemies
   static void run(World& world);
 };
-struct CreatureAbsorbSystem { // the enemies being pulled
+struct CreatureAbsorbSystem { // moves the enemies that are being pulled
   static void run(World& world);
 };
 struct CreatureShieldRecoverySystem {

@@ -12,8 +12,8 @@ namespace Combat {
 namespace {
 
 constexpr float kRetargetDelay = 0.5f; // seconds until a new target is chosen, longer while the gun charges
-constexpr float kFirstShotTime = 2;    // battle second from which heroes fire automatically
-// Enemies with at least this amount of the gun's TargetCheckBuffType are targeted last.
+constexpr float kFirstShotTime = 2;    // battle time in seconds from which heroes fire automatically
+// Enemies on which the buffs of type GunConfig::TargetCheckBuffType add up to at least this value are targeted last.
 constexpr float kEnoughStacks = 3;
 constexpr float kMarkerDepth = -0.3f;
 

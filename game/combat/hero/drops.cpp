@@ -1,4 +1,4 @@
-// Moves items: from the ground they drift away from an approaching hero, turn and fly to the hero.
+// Moves items: when the hero approaches, they first drift away, then turn and fly to the hero.
 #include "game/combat/hero/drops.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"

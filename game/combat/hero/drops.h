@@ -17,8 +17,8 @@ struct DropItemProperties {
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 
-// Adds an item's experience or gold to the uncollected total, which is dropped again when a saved fight is resumed. A
-// sign of -1 subtracts it.
+// Adds an item's experience or gold to the uncollected total, or subtracts it if `sign` is -1. When a saved fight is
+// resumed, this total is put on the ground again as new items.
 void CountUncollected(World& world, const DropItemProperties& item, int sign);
 
 struct DropItemIdleTag {

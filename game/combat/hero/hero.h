@@ -22,14 +22,14 @@ struct PlayerProperties {
   float RangeAtk = 0, RangeFactor = 0;
   float SummonAtk = 0, SummonFactor = 0;
   float DamageFactor = 0;
-  float Weak = 0; // above 0: speed and damage are divided by 1 + Weak
-  int Clip_Prev = 0, MaxClip_Prev = 0;
-  int SlotId = 0; // position of a side hero on the ring around the local hero
+  float Weak = 0;                      // above 0: speed and damage are divided by 1 + Weak
+  int Clip_Prev = 0, MaxClip_Prev = 0; // ammunition last sent to the UI
+  int SlotId = 0;                      // position of a side hero on the ring around the local hero
 };
 
 // Marks the hero that the player controls.
 struct LocalPlayerTag {
-  float DpsTotalDamage = 0; // dealt since DpsStartTime
+  float DpsTotalDamage = 0; // damage dealt since DpsStartTime
   float DpsStartTime = 0;
 };
 
@@ -49,12 +49,13 @@ struct EnterReviveTag {
   int AddMaxHp = 0;
 };
 
-// List: damage of the player's team that has not been added to LocalPlayerTag::DpsTotalDamage yet.
+// An entry in the local hero's list of damage that the player's team has dealt, but DpsTotalDamage does not include
+// yet.
 struct DpsCalcBuffer {
   float Damage = 0;
 };
 
-// List: an event for the battle UI.
+// An entry in the hero's list of events for the battle UI.
 struct UIUpdateBuffer {
   EEventCommand Type{};
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
@@ -85,7 +86,7 @@ struct PlayerAttrCache {
   float SummonCrit = 0, SummonCritDmg = 0;
 };
 
-// List: stats for the UI, one entry for each type of summon.
+// An entry in the hero's list of summon stats for the UI: the damage of one type of summon.
 struct PlayerSummonAttrCache {
   int MonsterId = 0;
   int Damage = 0;

@@ -15,10 +15,10 @@
 namespace Combat {
 namespace {
 
-constexpr float kCritDamage = 2;                // times the damage, before buffs
+constexpr float kCritDamage = 2;                // damage factor of critical hits, before buffs
 constexpr int kBulletCrit = 1, kSummonCrit = 2; // CheckInt1 values of the buffs Crit and CritDamage
 
-// This summon attacks with a bullet that its Monster row does not name.
+// Summon 404 attacks with bullet 20, but its Monster row does not name this bullet.
 constexpr int kSummonWithBullet = 404, kSummonBullet = 20;
 
 struct StatContext {
@@ -70,7 +70,7 @@ float tickDamage(const StatContext& s, const BuffConfig& buff) {
                       .Calc = status.Calc,
                       .Factor = status.Factor,
                       .AtkValue = {.Atk = 1, .Crit = 0, .Team = s.creature.AtkValue.Team},
-                      .IgnoreCrit = true}; // stable result, and no draw from the battle's random source
+                      .IgnoreCrit = true}; // gives a stable result and leaves the battle's random sequence unchanged
   return BuffHelper::CalcFactor(DamageHelper::CalcDamage(s.world, s.hero, attack).Damage,
                                 s.factor(BuffType::AttackerDotDamage, {.checkInt = buff.Id}));
 }

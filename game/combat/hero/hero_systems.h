@@ -9,7 +9,7 @@ namespace Combat {
 struct SpawnLocalPlayerSystem { // creates the heroes of a new battle
   static void run(World& world);
 };
-struct PlayerInitialSystem { // adds their skills and views one frame later
+struct PlayerInitialSystem { // adds the skills and views of new heroes, one frame after their creation
   static void run(World& world);
 };
 
@@ -54,7 +54,7 @@ struct PlayerPickupSkillSystem { // ends a temporary skill
 };
 
 // ---- drops
-struct DropItemPickupSystem { // removes expired items, starts the flight of others
+struct DropItemPickupSystem { // removes expired items, and makes items near the hero fly to the hero
   static void run(World& world);
 };
 struct DropItemFlySystem { // moves items to the hero

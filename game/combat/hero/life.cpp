@@ -15,8 +15,8 @@
 namespace Combat {
 namespace {
 
-constexpr int kHeavyImpact = 6;           // pattern of the vibration
-constexpr float kReviveProtection = 0.5f; // seconds
+constexpr int kHeavyImpact = 6;           // vibration pattern of the controller
+constexpr float kReviveProtection = 0.5f; // seconds for which a revived hero cannot be hurt
 
 void notify(World& world, EEventCommand command) { world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{command}); }
 

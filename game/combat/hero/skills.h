@@ -15,7 +15,7 @@ using namespace engine;
 
 struct SkillStartInfo {
   bool IsBindSkill = false; // added automatically with another skill of the same BindingGroup
-  bool IsFromSkill = false; // cast by another skill or a dash: acts once
+  bool IsFromSkill = false; // cast by another skill or after a dash; acts only once
   Entity StartEntity;
   vec3 StartPos{0}; // used if StartEntity has no position
 };
@@ -30,7 +30,7 @@ struct SkillPrevTarget {
 struct SkillTag {
   int Id = 0;
   Entity Master;
-  int RootSkillId = 0; // the first skill of a chain of skills that cast skills
+  int RootSkillId = 0; // id of the first skill in a chain of skills that cast each other
   float CreateTime = 0;
   bool IsOver = false;
   int TriggeredCount = 0;
@@ -38,7 +38,7 @@ struct SkillTag {
   float CdTimer = 0;
   // Share of the master's hit points lost since OnHpLoss last fired.
   float SumFlag = 0;
-  Entity TargetCacheEntity; // the last target cast at
+  Entity TargetCacheEntity; // the last target at which the skill was cast
   vec3 TargetCachePos{0};
   Combat::AtkValue AtkValue;
   SkillStartInfo StartInfo;
@@ -47,10 +47,11 @@ struct SkillTag {
   float CacheTime = 0;
   // Events counted toward the next firing.
   float TriggerCounter = 0;
-  float OverTime = 0; // time of the last cast after IsOver was set
+  float OverTime = 0; // time at which the skill ended or, if later, was last cast
 };
 
-// List of events for the skill's trigger. Switched on while SkillTriggerSystem has to update the skill.
+// An entry in the skill's list of events for its trigger. The list is enabled while SkillTriggerSystem has to update
+// the skill.
 struct SkillTriggerData {
   ESkillTrigger Type = ESkillTrigger::None;
   int BulletId = 0;
@@ -64,14 +65,14 @@ struct SkillTriggerData {
   bool IsSummon = false;
 };
 
-// List: a fired trigger, with the entity and position of its event.
+// An entry in the skill's list of fired triggers, with the entity and position of the event that fired the trigger.
 struct SkillTargetTags {
   Entity EntityValue;
   vec3 PosValue{0};
   float CastDelay = 0;
 };
 
-// List: a chosen target.
+// An entry in the skill's list of chosen targets.
 struct SkillTargetBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
@@ -79,13 +80,14 @@ struct SkillTargetBuffer {
   float CreateTime = 0;
 };
 
-// List: a cast result, which starts the skill's actions.
+// An entry in the skill's list of cast results. Each cast result starts the skill's actions.
 struct SkillEndBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
   Combat::AtkValue AtkValue;
 };
 
+// An entry in the skill's list of actions to run in the next frame.
 struct SkillActionBuffer {
   SkillActionConfig Config;
   vec3 Pos{0};
@@ -93,13 +95,12 @@ struct SkillActionBuffer {
   Combat::AtkValue AtkValue;
 };
 
-// List on the creature: its skills in the order of their creation.
+// An entry in the creature's list of skills, oldest first.
 struct SkillEntities {
   Entity Value;
 };
 
-// On the creature: a cache of the events that its skills listen to. Outdated if Last is not the creature's newest
-// skill.
+// Caches the events that a creature's skills listen to. Outdated if Last is not the creature's newest skill.
 struct SkillListeners {
   struct Listener {
     Entity Skill;

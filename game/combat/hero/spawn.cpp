@@ -22,7 +22,7 @@ void SpawnLocalPlayerSystem::run(World& world) {
   if (!hero) {
     log(Log::Error, "cannot start the battle: the selected hero is not among its characters");
     world.initEnd.put(GlobalEntity(world), GlobalInitFailed{});
-    characters->clear(); // does not try again
+    characters->clear(); // so that the next frame does not try again
     return;
   }
   world.initEnd.put(hero, List<UIUpdateBuffer>{});

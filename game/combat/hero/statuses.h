@@ -1,4 +1,4 @@
-// Tells which statuses, such as fire or ice, a hero can inflict on enemies.
+// Determines which statuses, such as fire or ice, a hero can inflict on enemies.
 #pragma once
 
 #include "engine/ecs/world.h"

@@ -20,7 +20,7 @@ constexpr uint32_t kMaxMonsters = 5000;
 
 float jitter(Random& random, float range) { return -range / 2 + range * random.unit(); }
 
-// Returns the centre of a spawn area: `position`, but 0 in directions in which the map is limited.
+// Returns the centre of a spawn area: `position`, or the map's centre in directions in which the map is limited.
 vec3 areaCentre(World& world, vec3 position) {
   const GlobalData& data = *world.singleton<GlobalData>();
   if (data.MapWidthLimit >= 1) position.x = 0;
@@ -42,7 +42,7 @@ void spawnMember(World& world, const SpawnMonsterProperties& spawnPoint, Monster
   if (monster && dependsOnPointId > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{dependsOnPointId});
 }
 
-// Returns the spawn parameters that all members share.
+// Returns the spawn parameters that all members of a formation share.
 MonsterSpawnParams memberParams(float hp, const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
   MonsterSpawnParams params;
   params.Hp = hp;
@@ -61,7 +61,7 @@ vec3 RandomEllipsePosition(World& world, vec3 position, float width, float heigh
   Random& random = *world.singleton<RandomSeeds>();
   const float angle = 360 * random.unit() * kToRadians;
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
-  random.unit(); // unused draw for z, which seeded battles depend on
+  random.unit(); // unused, but keeps the random sequence that seeded battles rely on
   const vec3 centre = areaCentre(world, position);
   return {centre.x + width * cosine(angle) + x, centre.y + height * sine(angle) + y, 0};
 }
@@ -71,7 +71,7 @@ vec3 RandomHorizPosition(World& world, vec3 position, float width, float height,
   const float side = random.unit() < 0.5f ? -width : width;
   const float alongEdge = -height / 2 + height * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
-  random.unit(); // unused draw for z
+  random.unit(); // unused, but keeps the random sequence of seeded battles
   return areaCentre(world, position) + vec3(side / 2 + x, alongEdge + y, 0);
 }
 
@@ -80,7 +80,7 @@ vec3 RandomVertPosition(World& world, vec3 position, float width, float height, 
   const float side = random.unit() < 0.5f ? -height : height;
   const float alongEdge = -width / 2 + width * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
-  random.unit(); // unused draw for z
+  random.unit(); // unused, but keeps the random sequence of seeded battles
   return areaCentre(world, position) + vec3(alongEdge + x, side / 2 + y, 0);
 }
 
@@ -165,7 +165,7 @@ void SpawnFormationRect(World& world, int monsterId, const SpawnMonsterPropertie
   const MonsterSpawnParams params = memberParams(hp, atk, centre, formation);
   const float spacing = formation.SplitInterval;
   const float halfWidth = formation.Width / 2, halfHeight = formation.Height / 2;
-  // The lines lie half a spacing outside the edges, so that no corner is taken twice.
+  // The lines are half a spacing outside the rectangle, so that no two monsters share a corner.
   const auto spawnLine = [&](int id, vec3 from, vec3 step, float length) {
     for (int i = 0; i < kMaxMembers && static_cast<float>(i) * spacing <= length; ++i)
       spawnMember(world, spawnPoint, params, id, from + step * static_cast<float>(i), formation.DependSpawnId);

@@ -1,4 +1,4 @@
-// Random positions for new monsters, and formations. The rest of CreatureHelper is in world/creature_helper.h.
+// Positions for new monsters: random ones, rings and formations. The rest of CreatureHelper is in creature_helper.h.
 #pragma once
 
 #include "game/combat/monsters/spawn.h"
@@ -16,7 +16,7 @@ vec3 RandomVertPosition(World&, vec3 position, float width, float height, float 
 
 int GetFormationMonsterCount(ESpawnShape, float splitInterval, float width, float height);
 
-// Generates positions in rings around a point: one in the centre, then 6, 12, 18 ..., each ring starting at its top.
+// Generates positions in rings around a point: 1 in the centre, then rings of 6, 12, 18 ... positions.
 class RingPositions {
 public:
   RingPositions(vec3 centre, float spacing) : centre_(centre), spacing_(spacing) {}
@@ -25,7 +25,7 @@ public:
 private:
   vec3 centre_;
   float spacing_;
-  int ring_ = 0, indexInRing_ = 0;
+  int ring_ = 0, indexInRing_ = 0; // ring_: current ring, 0 is the centre; indexInRing_: next position in it
 };
 
 // Returns whether there are too many monsters to create more. Protects the battle from mistakes in the tables.

@@ -1,4 +1,4 @@
-// Attacks of monsters. Those with a gun control its direction and fire; the others hit in cycles of a fixed length.
+// Runs the attacks of monsters. A monster with a gun aims and fires; the others strike in cycles of a fixed length.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/guns.h"
 #include "game/combat/actors/states.h"
@@ -83,7 +83,7 @@ void setStriking(const Attacker& monster, bool striking) {
   notifyView(monster, striking ? EHybridEvent::MonsterEnterAtk : EHybridEvent::MonsterExitAtk);
 }
 
-// Runs the melee cycle. A cycle that has started is completed even if the target moves away.
+// Runs the cycle of a melee attack. A cycle that has started is completed even if the target moves away.
 void updateMelee(const Attacker& monster, float dt) {
   MonsterAttackTag& attack = monster.attack;
   if (attack.InAttacking && attack.CdTimer < attack.Cd) {
@@ -110,7 +110,7 @@ void MonsterAttackSystem::run(World& world) {
         const Attacker monster{world, entity, creature, attack, transform, target};
         const bool canAct = !creature.InDead && !creature.InFreeze;
         if (attack.Mode == EMonsterAttackMode::Shoot) {
-          // A gun fires until it is told to stop.
+          // A gun fires until it is stopped, so a monster that can no longer act has to stop it.
           if (canAct && target.HasTarget) shoot(monster);
           else stopShooting(monster);
         } else if (attack.Mode == EMonsterAttackMode::Melee && canAct) {

@@ -1,4 +1,4 @@
-// Creates a monster's drops when its view has finished the death animation.
+// Creates a monster's drops when its death animation has ended.
 #include "engine/ecs/transform.h"
 #include "game/combat/monsters/formations.h"
 #include "game/combat/monsters/monsters.h"

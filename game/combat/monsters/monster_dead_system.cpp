@@ -1,4 +1,4 @@
-// Turns dying monsters into corpses: removes their buffs, doodads, effects and bars, reports the death, and starts the
+// Turns dying monsters into corpses: removes their buffs, effects and health bars, reports the death, and starts the
 // death animation. Drops appear when the animation has ended.
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
@@ -12,7 +12,8 @@
 namespace Combat {
 namespace {
 
-constexpr float kDeathAnimationTimeout = 2; // seconds until a corpse is removed if its view does not finish
+constexpr float kDeathAnimationTimeout =
+    2; // seconds until a corpse is removed even if its death animation has not ended
 
 template<class Bar> void removeBar(World& world, Entity monster) {
   const Bar* bar = world.get<Bar>(monster);
@@ -21,7 +22,7 @@ template<class Bar> void removeBar(World& world, Entity monster) {
   world.frameEnd.setEnabled<Bar>(monster, false);
 }
 
-// Notifies the master, which spaces its remaining summons evenly.
+// Notifies the master of a dead summon, so that the remaining summons spread evenly around the master.
 void notifyMaster(World& world, Entity monster) {
   const SummonParent* parent = world.get<SummonParent>(monster);
   if (!parent) return;
@@ -46,7 +47,7 @@ void MonsterDeadSystem::run(World& world) {
         if (!row) return;
         creature.InDead = true;
         properties.BanDrop |= request.BanDrop;
-        // Counted here for every cause of death, because the mission cannot be won without this count.
+        // Counts killed bosses, whatever has killed them, because the mission cannot be won without this count.
         if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.singleton<GlobalData>()->KillBoss;
         if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
         world.frameEnd.setEnabled<EnterDieTag>(monster, false);

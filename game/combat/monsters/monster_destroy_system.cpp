@@ -1,4 +1,4 @@
-// Removes corpses as soon as their view has finished, or after a timeout.
+// Removes corpses when their death animation has ended, or after a timeout.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/combat/hero/skills/skill_helper.h"

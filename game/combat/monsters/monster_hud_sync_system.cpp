@@ -1,4 +1,4 @@
-// Moves the bars for hit points and spores along with their monster, and updates their fill.
+// Moves the health bars and spore counters along with their monsters, and updates what they show.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/monsters/monsters.h"
@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// Returns false if the bar no longer exists.
+// Moves a bar and sets how much of it is filled. Returns false if the bar no longer exists.
 bool updateBar(World& world, Entity bar, float fill, vec3 position, float scale) {
   LocalTransform* transform = world.get<LocalTransform>(bar);
   MatProgressFill* progress = world.get<MatProgressFill>(bar);

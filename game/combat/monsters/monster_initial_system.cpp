@@ -1,4 +1,4 @@
-// Initialises new monsters: hit point bar, buffs, drops, skills, affix words, and the mission's shield.
+// Sets up new monsters: health bar, buffs, drops, skills, affixes, and the shield that some missions give to monsters.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -13,7 +13,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kDailyBoxBaseId = 20; // the boxes are items 21 to 23
+constexpr int kDailyBoxBaseId = 20; // the three bosses of the daily challenge drop the items 21 to 23
 
 struct NewMonster {
   World& world;
@@ -32,7 +32,7 @@ void addDrop(const NewMonster& monster, const DropItemConfig& item, int count) {
       MonsterDropInfo{item.Action == EDropItemAction::AddExp, item.Action == EDropItemAction::AddGold, item.Id, count});
 }
 
-// Adds at most one of the entries, chosen at random by weight.
+// Adds at most one of the drops, chosen at random by weight.
 void addRandomDrop(const NewMonster& monster, const std::vector<DropInfo>& drops) {
   if (drops.empty()) return;
   float total = 0;
@@ -63,7 +63,7 @@ void addTypeBuffsAndDrops(const NewMonster& monster) {
   }
 }
 
-// ---- Affix words. The view shows the names of the first three.
+// ---- Affixes. The names of the first three are shown below the monster.
 
 struct AffixLabels {
   float ids[3]{};
@@ -108,6 +108,7 @@ void addRandomAffixes(const NewMonster& monster, int count) {
   showAffixNames(monster, labels);
 }
 
+// Returns a buff of the hero. The mission's modifiers are stored as buffs of the hero, even if they affect monsters.
 BuffResult heroBuff(World& world, BuffType type) { return BuffHelper::GetBuffResult(world, LocalPlayer(world), type); }
 
 void addAffixes(const NewMonster& monster) {

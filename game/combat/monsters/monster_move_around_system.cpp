@@ -9,9 +9,10 @@
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct Round {
-  int Circle = 0; // summons of one circle are spread evenly
-  float Turn = 0; // speed; 57.3 is one full turn a second
+  int Circle = 0; // summons with the same number are spread evenly around their master
+  float Turn = 0; // speed; 57.3 means one full turn a second
   float Distance = 0;
   FIELDS(Round, Circle, Turn, Distance)
 };

@@ -1,13 +1,14 @@
-// Move mode Direct: walks straight to the target, up to a distance. The only mode in which wind moves monsters.
+// Move mode Direct: walks straight to the target and stops at a distance. Wind moves only monsters with this mode.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct Direct {
   float Speed = 0, StopDist = 0;
-  float KeepPercent = 0; // backs away when closer than this share of StopDist
+  float KeepPercent = 0; // the monster backs away if it is closer to the target than this share of StopDist
   FIELDS(Direct, Speed, StopDist, KeepPercent)
 };
 void begin(const MoveInit& monster, const Direct& params) {

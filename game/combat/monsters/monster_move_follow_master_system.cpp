@@ -1,4 +1,4 @@
-// Move mode FollowMaster: stays at a fixed place beside the master, moving faster the farther it is behind.
+// Move mode FollowMaster: stays at a fixed position beside the master, and moves faster when it is farther away.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"
@@ -8,8 +8,9 @@
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct FollowMaster {
-  int Circle = 0; // summons of one circle are spread evenly
+  int Circle = 0; // summons with the same number are spread evenly around their master
   float Distance = 0;
   FIELDS(FollowMaster, Circle, Distance)
   Fault Check() const { return Distance > 0 ? Fault{} : Fault{2, "it has to be above 0"}; }

@@ -7,6 +7,7 @@
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct KeepDist {
   float Speed = 0, Distance = 0;
   FIELDS(KeepDist, Speed, Distance)
@@ -16,7 +17,7 @@ void begin(const MoveInit& monster, const KeepDist& params) {
   monster.put(MonsterKeepDistMove{.CanTurn = monster.canTurn, .Speed = params.Speed, .StopDist = params.Distance});
 }
 
-constexpr float kWallCheckDistance = 0.2f; // distance at which a wall ahead stops it
+constexpr float kWallCheckDistance = 0.2f; // distance at which a wall ahead stops the monster
 constexpr float kArrivalDistance = 0.1f;
 
 bool isWallAhead(const MoveContext& monster, vec3 direction) {
@@ -25,7 +26,7 @@ bool isWallAhead(const MoveContext& monster, vec3 direction) {
                                 hit);
 }
 
-// Centres the circle on the target again. Called when the monster is too near or too far.
+// Moves the centre of the circle to the target. Called when the monster is too near to the target or too far away.
 void recentreCircle(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
   mode.AroundAngle = MathHelper::Forward2Angle(-toTarget);
   mode.CenterPos = target;

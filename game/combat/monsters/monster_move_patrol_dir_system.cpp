@@ -9,9 +9,10 @@ namespace {
 
 constexpr float kArrivalDistance = 0.5f;
 
+// Parameters of the move mode.
 struct PatrolEnemyDirection {
   float Speed = 0, Distance = 0;
-  bool Loop = false, EndDestroy = false; // after that distance: aim again, or die
+  bool Loop = false, EndDestroy = false; // then Loop aims again, EndDestroy kills the monster
   FIELDS(PatrolEnemyDirection, Speed, Distance, Loop, EndDestroy)
   Fault Check() const { return Distance > kArrivalDistance ? Fault{} : Fault{2, "it has to be above 0.5"}; }
 };

@@ -1,5 +1,5 @@
-// Move mode PatrolLR: sweeps left and right across the target with a vertical wobble. Each sweep starts at one side of
-// the target.
+// Move mode PatrolLR: moves left and right across the target, with a vertical wobble. At the start of each pass the
+// monster jumps to one side of the target.
 #include "engine/base/maths.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
@@ -7,10 +7,11 @@
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct PatrolLR {
-  float Speed = 0, Distance = 0; // of one sweep
+  float Speed = 0, Distance = 0; // Distance: length of one pass
   float Amplitude = 0, Frequency = 0;
-  float Seconds = 0; // lifetime, 0: that of its formation
+  float Seconds = 0; // lifetime of the monster; 0: lifetime of its formation
   FIELDS(PatrolLR, Speed, Distance, Amplitude, Frequency, Seconds)
 };
 void begin(const MoveInit& monster, const PatrolLR& params) {

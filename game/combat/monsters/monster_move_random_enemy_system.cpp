@@ -1,4 +1,4 @@
-// Move mode RandomEnemy: moves from one random enemy to the next, near its master.
+// Move mode RandomEnemy: a summon moves from one random enemy to the next, near its master.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/physics_helper.h"
@@ -6,9 +6,10 @@
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct RandomEnemy {
-  float MinDist = 0, MaxDist = 0;             // allowed distance of the next enemy from itself
-  float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance of the next enemy from its master
+  float MinDist = 0, MaxDist = 0;             // allowed distance between the summon and its next target
+  float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance between its master and the next target
   float Speed = 0, TurnSpeed = 0;
   FIELDS(RandomEnemy, MinDist, MaxDist, ParentMinDist, ParentMaxDist, Speed, TurnSpeed)
   Fault Check() const { return TurnSpeed > 10 ? Fault{6, "it has to be at most 10"} : Fault{}; }
@@ -25,8 +26,8 @@ void begin(const MoveInit& monster, const RandomEnemy& params) {
                                      .TurnSpeed = params.TurnSpeed});
 }
 
-constexpr vec3 kRestPoint{-1.5f, 0, 0};         // relative to the master, used when there is no enemy
-constexpr float kSquaredArrivalDistance = 0.5f; // squared distance
+constexpr vec3 kRestPoint{-1.5f, 0, 0};         // position relative to the master while there is no enemy
+constexpr float kSquaredArrivalDistance = 0.5f; // square of the distance at which a target counts as reached
 
 float squaredDistance(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
 
@@ -81,7 +82,7 @@ MOVE(RandomEnemy, MonsterMoveRandomEnemySystem::run)
 } // namespace
 
 void MonsterMoveRandomEnemySystem::run(World& world) {
-  constexpr bool includeFrozen = true; // being frozen does not stop this mode
+  constexpr bool includeFrozen = true; // frozen monsters with this mode keep moving
   moveMonsters<MonsterMoveRandomEnemy>(world, walk, includeFrozen);
 }
 

@@ -1,4 +1,4 @@
-// Move mode ToFormationCenter: a formation closes in on its centre, and opens again if it loops.
+// Move mode ToFormationCenter: a formation closes in on its centre. With Loop it then opens and closes again.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/combat/monsters/movement.h"
@@ -8,11 +8,12 @@
 namespace Combat {
 namespace {
 
+// Parameters of the move mode.
 struct ToFormationCenter {
   static constexpr bool NeedsFormation = true;
   float Speed = 0;
-  float StopDist = 0; // from the centre
-  bool Loop = false;  // moves out and in again
+  float StopDist = 0; // distance from the centre at which the monsters stop
+  bool Loop = false;  // then opens and closes again
   FIELDS(ToFormationCenter, Speed, StopDist, Loop)
   Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it has to be other than 0"}; }
 };

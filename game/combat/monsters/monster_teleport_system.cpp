@@ -1,4 +1,4 @@
-// Moves monsters that fell too far behind back near their target, because the map is endless.
+// Moves monsters that are too far away back to their target, because the hero can outrun them on an endless map.
 #include "engine/ecs/transform.h"
 #include "game/combat/monsters/formations.h"
 #include "game/combat/monsters/monsters.h"

@@ -10,10 +10,11 @@ namespace Combat {
 namespace {
 
 constexpr float kShakeInterval = 0.05f;
-constexpr float kSquashSeconds = 0.2f; // until the shape starts to return to normal
+constexpr float kSquashSeconds = 0.2f; // seconds until a squashed monster starts to regain its shape
 constexpr float kFlashSeconds = 0.25f;
 
-// Returns the sideways offset for this frame, alternating between left and right and getting smaller.
+// Returns how far a monster that was hit is moved sideways in this frame. The shake alternates between left and right
+// and gets weaker.
 float nextShakeOffset(MonsterHitData& hit, float dt) {
   if (hit.HitOffsetDelta <= 0) return 0;
   hit.HitOffsetTimer -= dt;
@@ -35,7 +36,7 @@ void MonsterUpdateBlendSystem::run(World& world) {
         if (creature.InDead) return;
         hit.ResultLocalPos = {nextShakeOffset(hit, dt), 0, 0};
         hit.ResultLocalScale = vec3(1);
-        if (hit.HitScaleX != 0) { // was hit before
+        if (hit.HitScaleX != 0) { // 0 until the first hit
           if (time.Time - hit.HitTime > kSquashSeconds) {
             hit.HitScaleX += recovery * (1 - hit.HitScaleX);
             hit.HitScaleY += recovery * (1 - hit.HitScaleY);

@@ -10,34 +10,38 @@ namespace Combat {
 using namespace engine;
 
 struct MonsterProperties {
-  int Id = 0; // row of "Monster"
+  int Id = 0; // row id in the table "Monster"
   int SpawnPointId = 0;
-  float SpawnHp = 0;
-  float WaveHp = 0; // hit point factor of its wave; 0 or less: not from a wave
+  float SpawnHp = 0; // hit point factor of the monster's spawn point
+  float WaveHp = 0;  // hit point factor of the monster's wave; 0 or less: it isn't part of a wave
   vec3 BornPos{0};
+  // Chances that the dying monster drops experience and gold, and factors for the amounts. How much the battle has
+  // dropped so far also changes the amounts, see FactoryDropItemSystem.
   float DynamicExpDropProb = 0, DynamicExpFactor = 0, DynamicGoldDropProb = 0, DynamicGoldFactor = 0;
-  int DestroyResId = 0;
+  int DestroyResId = 0; // effect that is shown when the corpse disappears; 0: none
   EMonsterCollisionType CollisionType = EMonsterCollisionType::Default;
   bool BanDrop = false;
-  float HpFac = 0;
+  float HpFac = 0;     // multiplies the hit points of the monster's row
   int DailyBossId = 0; // 1 to 3: boss of the daily challenge
 };
 
-struct MonsterInitTag {}; // not initialised yet
+struct MonsterInitTag {}; // present until MonsterInitialSystem has set up the monster
 
+// Links a summon to its master.
 struct SummonParent {
-  int SelfSummonId = 0; // monster id of the summon
-  Entity Value;         // its master
+  int SelfSummonId = 0; // row id of the summon in the table "Monster"
+  Entity Value;         // the master
 };
 
 // ---- Lists
 
+// An item that the monster drops when it dies.
 struct MonsterDropInfo {
   bool IsExp = false, IsGold = false;
   int ItemId = 0, ItemCount = 0;
 };
 
-// An affix of an elite or a boss: a row of the MonsterWord table.
+// An affix (special ability) of an elite or a boss. Value is a row id in the table "MonsterWord".
 struct MonsterWordBuffer {
   int Value = 0;
 };
@@ -49,124 +53,130 @@ struct MonsterTarget {
   vec3 Pos{0};
 };
 
-// Moves the monster back into this area around its target when it is farther away than OverDist.
+// Moves the monster back into this area around its target when it is farther away than Area.OverDist.
 struct MonsterTeleportData {
   SpawnArea Area;
 };
 
-// Switched on for monsters that can attack.
+// Enabled for monsters that can attack. Holds their attack mode and the progress of the current attack.
 struct MonsterAttackTag {
   EMonsterAttackMode Mode = EMonsterAttackMode::None;
   float Range = 0;
-  int BulletId = 0;        // used by melee attacks
-  float Delay = 0, Cd = 0; // seconds until the hit, and length of a cycle
+  int BulletId = 0;        // bullet that deals the damage of a melee attack
+  float Delay = 0, Cd = 0; // Delay: seconds from the start of an attack until it hits; Cd: duration of the whole attack
   bool InAttacking = false;
-  float CdTimer = 0;
-  bool AtkFlag = false; // has hit in this cycle
+  float CdTimer = 0;    // seconds since the start of the attack
+  bool AtkFlag = false; // the current attack has already hit
 };
 
-struct MonsterAttacking {}; // on while it attacks
+struct MonsterAttacking {}; // enabled while the monster attacks
 
 // ---- Movement: one component for each EMonsterMoveMode. Angles in degrees from +y toward +x.
 
 struct MonsterDirectMove {
   bool CanTurn = false;
-  float Speed = 0, StopDist = 0;
-  float KeepPercent = 0; // backs away when closer than this share of StopDist
+  float Speed = 0, StopDist = 0; // StopDist: distance from the target at which the monster stops
+  float KeepPercent = 0;         // the monster backs away if it is closer to the target than this share of StopDist
 };
 
 struct MonsterKeepDistMove {
   bool CanTurn = false;
   float Speed = 0;
-  float StopDist = 0; // radius of its circle around the target
-  float AroundAngle = 0;
+  float StopDist = 0;    // radius of the circle on which the monster walks around its target
+  float AroundAngle = 0; // the monster's position on the circle
   vec3 CenterPos{0};
-  bool ToCenter = false; // still on its way to the circle
+  bool ToCenter = false; // true while the monster is still on its way to the circle
 };
 
 struct MonsterAroundMove {
   bool CanTurn = false;
   float AroundAngle = 0;
-  float Speed = 0; // full turns a second
-  float Dist = 0;
-  int CircleId = 0; // summons of one circle are spread evenly
+  float Speed = 0;  // full turns a second around the master
+  float Dist = 0;   // radius of the circle
+  int CircleId = 0; // summons with the same CircleId are spread evenly around their master
 };
 
 struct MonsterMoveRandomEnemy {
   bool CanTurn = false;
-  float MinDist = 0, MaxDist = 0;             // allowed distance of the next enemy from itself
-  float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance of the next enemy from its master
+  float MinDist = 0, MaxDist = 0;             // allowed distance between the summon and its next target
+  float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance between its master and the next target
   vec3 Dir{0};
   float Speed = 0, TurnSpeed = 0;
   Entity CurrentTarget, PrevTarget;
 };
 
+// Moves between BornPos and CenterPos, the centre of the monster's formation.
 struct MonsterMoveToCenter {
   bool CanTurn = false;
   float Speed = 0;
   bool Loop = false;
   vec3 BornPos{0}, CenterPos{0};
-  bool ToCenter = false;
+  bool ToCenter = false; // direction: true to the centre, false back to BornPos
   float MaxMoveTime = 0, Timer = 0;
 };
 
 struct MonsterMovePatrolEnemyDirection {
   bool CanTurn = false;
   float Speed = 0, MaxDist = 0;
-  bool Loop = false, EndDestroy = false;
-  vec3 LocalCenterPos{0}; // from itself to the centre of its group, whose members all move in parallel
+  bool Loop = false, EndDestroy = false; // what happens after MaxDist: Loop aims again, EndDestroy kills the monster
+  vec3 LocalCenterPos{0}; // vector from the monster to the centre of its group, whose members all move in parallel
   bool HasTarget = false;
   vec3 TargetPos{0};
 };
 
 struct MonsterMovePatrolLR {
   bool CanTurn = false;
-  vec3 LocalCenterPos{0};
+  vec3 LocalCenterPos{0}; // vector from the monster to the centre of its group
+  // MaxDist is the length of one pass. Amplitude and Frequency describe the vertical wobble.
   float Speed = 0, MaxDist = 0, Amplitude = 0, Frequency = 0;
   bool Init = false, MoveLeft = false;
-  float TotalMoveDist = 0, TotalTime = 0;
+  float TotalMoveDist = 0, TotalTime = 0; // TotalMoveDist: since the start of the pass; TotalTime: since the first pass
 };
 
 struct MonsterMoveFollowMaster {
-  float KeepDist = 0, Angle = 0;
-  int CircleId = 0;
+  float KeepDist = 0, Angle = 0; // position relative to the master, as distance and angle
+  int CircleId = 0;              // summons with the same CircleId are spread evenly around their master
 };
 
 // ---- Hits and bars
 
-// Shake and squash after a hit. The view is moved by ResultLocalPos and scaled by ResultLocalScale.
+// State of the shake and squash after a hit. The monster's picture is moved by ResultLocalPos and scaled by
+// ResultLocalScale.
 struct MonsterHitData {
-  float HitTime = 0;
+  float HitTime = 0; // battle time of the last hit
   float HitScaleX = 0, HitScaleY = 0;
+  // HitOffset is the side to which the monster is shaken (1 or -1), HitOffsetDelta the distance, HitOffsetTimer the
+  // time until it changes sides, in seconds.
   float HitOffset = 0, HitOffsetDelta = 0, HitOffsetTimer = 0;
   vec3 ResultLocalPos{0}, ResultLocalScale{1};
 };
 
-struct ProgressBarComponent { // hit point bar, on while it exists
+struct ProgressBarComponent { // the monster's health bar; enabled while the bar exists
   Entity Value;
 };
 
-struct ProgressDotsComponent { // dots that show spores, on while they exist
+struct ProgressDotsComponent { // dots that show how many spores the monster has; enabled while they exist
   Entity Value;
 };
 
 // ---- Death; switched off until needed
 
-struct MonsterDelayDestroy { // a limited lifetime in seconds
+struct MonsterDelayDestroy { // kills the monster when Timer reaches DelayTime (seconds)
   float DelayTime = 0, Timer = 0;
 };
 
-struct MonsterBeforeDestroy {}; // the view has finished the death sequence
+struct MonsterBeforeDestroy {}; // enabled when the death animation has ended, so that the loot drops
 
+// Enabled for corpses. They are removed when Timer reaches DestroyDelay (seconds).
 struct MonsterDestroyTag {
   float DestroyDelay = 0, Timer = 0;
 };
 
-struct MonsterDestroyBySpawnPointId { // dies when this spawn point ends
+struct MonsterDestroyBySpawnPointId { // the monster dies when the spawn point with this id ends
   int Value = 0;
 };
 
-// List on the global entity, one for each dead monster.
+// Reports the death of one monster to SpawnMonsterDestroySystem. The global entity has a list of these events.
 struct MonsterDieEvent {
   int SpawnPointId = 0;
 };

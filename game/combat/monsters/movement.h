@@ -1,4 +1,4 @@
-// Base of the move modes of monsters.
+// Common code of the move modes of monsters.
 //
 // A move mode is a struct that names its parameters, a function that adds its component to a new monster, and a
 // function that moves a monster each frame. It is registered under the struct's name:
@@ -8,7 +8,7 @@
 //     FIELDS(ZigZag, Speed, Width) // MoveParam1 and MoveParam2 in the table
 //   };
 //   struct ZigZagMove { ... }; // the monster's component
-//   void begin(const MoveInit& monster, const ZigZag& p) { monster.put(ZigZagMove{...}); }
+//   void begin(const MoveInit& monster, const ZigZag& params) { monster.put(ZigZagMove{...}); }
 //   void walk(MoveContext& monster, ZigZagMove& mode) { ... }
 //   MOVE(ZigZag, [](World& world) { moveMonsters<ZigZagMove>(world, walk); })
 #pragma once
@@ -23,30 +23,34 @@
 
 namespace Combat {
 
-// A new monster, passed to the function `begin` of its move mode.
+// A new monster, as passed to the function `begin` of its move mode.
 struct MoveInit {
   World& world;
   Entity entity;
   const SpawnMonsterProperties& spawn;
   const MonsterSpawnParams& spawnParams;
   bool canTurn;
-  // Can be changed by `begin`.
+  // `begin` can change these values.
   vec3& bornPos;
-  float& speed; // copied to CreatureProperties::MoveSpeed
-  float& lifeTime;
+  float& speed;    // copied to CreatureProperties::MoveSpeed
+  float& lifeTime; // seconds; 0 or less: lifetime of the monster's row
 
+  // Adds a component to the monster.
   template<class Component> void put(Component component) const { world.initEnd.put(entity, std::move(component)); }
   // Moves the birth position by `distance` in a random direction.
   void offsetBornPos(float distance) const;
 };
 
+// A registered move mode.
 struct MoveKind {
-  EMonsterMoveMode Member{};
-  std::vector<Parameter> Parameters;
-  void (*Begin)(const MoveInit&, std::span<const float>) = nullptr;
-  void (*Run)(World&) = nullptr; // moves all monsters that have this mode
-  Fault (*Check)(std::span<const float>) = nullptr;
-  bool NeedsFormation = false; // set by static constexpr bool NeedsFormation = true
+  EMonsterMoveMode Member{};                                        // the mode's enumerator
+  std::vector<Parameter> Parameters;                                // for the content checker
+  void (*Begin)(const MoveInit&, std::span<const float>) = nullptr; // adds the mode's component to a new monster
+  void (*Run)(World&) = nullptr;                                    // moves all monsters that have this mode
+  Fault (*Check)(std::span<const float>) = nullptr;                 // finds errors in the parameters
+  // True if only members of a formation can have the mode. A mode's struct sets it with static constexpr bool
+  // NeedsFormation = true.
+  bool NeedsFormation = false;
 };
 using MoveKinds = KindRegistry<MoveKind>;
 
@@ -70,17 +74,18 @@ struct MoveContext {
   CreatureProperties& creature;
   vec3& position;
   const MonsterTarget& target;
-  float dt;
+  float dt; // seconds since the last frame
 
   bool isRooted() const { return world.isEnabled<DisableMoveTag>(entity); }
   bool isAttacking() const { return world.isEnabled<MonsterAttacking>(entity); }
 
-  // Returns units per second after all modifiers.
+  // Returns the monster's speed after all modifiers, in units per second.
   float speed(float baseSpeed) {
     creature.MoveSpeedResult = CreatureHelper::CalcMonsterMoveSpeed(world, entity, baseSpeed);
     return creature.MoveSpeedResult;
   }
   void standStill() { creature.InMove = false; }
+  // Moves the monster. `walkedDistance` counts towards skills that are triggered by walking.
   void moveTo(vec3 destination, float walkedDistance) {
     position = destination;
     creature.InMove = true;
@@ -92,14 +97,14 @@ struct MoveContext {
   }
 };
 
-// Returns the position of the monster's master, or its place of birth if it has none.
+// Returns the position of the monster's master, or the position where the monster appeared if it has no master.
 inline vec3 anchorOf(const MoveContext& monster) {
   const SummonParent* parent = monster.world.get<SummonParent>(monster.entity);
   const WorldTransform* master = parent ? monster.world.get<WorldTransform>(parent->Value) : nullptr;
   return master ? master->position : monster.world.get<MonsterProperties>(monster.entity)->BornPos;
 }
 
-// Calls step(MoveContext&, Mode&) for each monster with this component that is alive and neither frozen nor paused.
+// Calls step(MoveContext&, Mode&) for each living monster with the component `Mode` that is neither frozen nor paused.
 template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool includeFrozen = false) {
   const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);

@@ -1,4 +1,4 @@
-// Once every mission second, compares the number of monsters with the timeline and adds missing ones, one by one.
+// Once every mission second, compares the number of monsters with the timeline and adds those that are missing.
 #include "engine/base/maths.h"
 #include "game/combat/monsters/spawn_points.h"
 #include "game/combat/monsters/spawn_tables.h"
@@ -11,10 +11,10 @@
 namespace Combat {
 namespace {
 
-// Drops of the added monsters: gold on top of the battle's planned total, and no experience.
+// Drops of the added monsters: no experience, but gold in addition to the battle's planned total.
 constexpr SpawnParamConfig kDropParams{ESpawnTemplate::Normal, 0, 0, 0.3f, 0.7f, 0};
 
-// Counts the living monsters of the timeline's normal waves, and those about to appear.
+// Counts the living monsters of the timeline's ordinary waves, and those that are about to appear.
 int countMonsters(World& world, float now) {
   int count = 0;
   world.each<SpawnMonsterProperties>([&](const SpawnMonsterProperties& point) {
@@ -56,7 +56,7 @@ void SpawnDynamicSystem::run(World& world) {
   for (std::size_t i = 1; i < rows.size(); ++i) {
     const TimelineTable &row = rows[i - 1], &next = rows[i];
     if (now < row.Sec || now >= next.Sec) continue;
-    // Rises during the row, up to the number of monsters that the row creates in ten seconds.
+    // The wanted number of monsters grows during the row, up to the number that the row creates in ten seconds.
     const float seconds = next.Sec - row.Sec, rowCount = static_cast<float>(row.Count);
     const float wantedCount = rowCount / seconds * 10 * ((now - row.Sec) / seconds);
     const int missingCount = toInt(std::ceil(2 * (wantedCount - static_cast<float>(countMonsters(world, now)))));

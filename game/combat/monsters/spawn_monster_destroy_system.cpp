@@ -1,5 +1,5 @@
-// Counts each death at the monster's spawn point. A point ends when all its monsters have appeared and died. Monsters
-// that depend on the point, such as the wall of a boss's arena, then die, too.
+// Counts the deaths of each spawn point's monsters. A spawn point ends when all of its monsters have appeared and died.
+// Then the monsters that depend on it die, too, such as the fence around a boss's arena.
 #include "engine/base/frame_memory.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"

@@ -17,13 +17,14 @@ namespace {
 
 constexpr float kWarningSeconds = 1.5f;
 constexpr int kWarningEffect = 35, kBoxBornEffect = 36;
-constexpr int kMaxGroupSize = 1000; // limit for mistakes in the tables
+// Far above what the game needs, so that a mistake in a table cannot flood the battle.
+constexpr int kMaxGroupSize = 1000;
 
 struct SpawnPoint {
   World& world;
   Entity entity;
   SpawnMonsterProperties& data;
-  List<SpawnMonsterId>* monsterIds; // null for notices
+  List<SpawnMonsterId>* monsterIds; // monsters to choose from; can be null
   vec3 heroPosition;
 };
 
@@ -38,15 +39,15 @@ bool hasNoMonsterIds(const SpawnPoint& point) {
   return true;
 }
 
-// Stores whether the point has created its last monster. SpawnMonsterDestroySystem ends such a point at its next death.
-// If nothing is alive that could die, this function reports a death itself.
+// Marks the spawn point as finished if it has created its last monster. SpawnMonsterDestroySystem removes finished
+// points when their last monster dies. If none is alive, this function itself reports a death.
 void finishIfLast(const SpawnPoint& point, bool isLast) {
   point.data.RefreshFinished = isLast;
   if (isLast && point.data.AliveCount <= 0)
     point.world.get<List<MonsterDieEvent>>(GlobalEntity(point.world))->push({point.data.Id});
 }
 
-// Returns where a monster can appear. Monsters that never move have to appear in sight of the hero.
+// Returns the area in which a monster appears. Monsters that never move have to appear in sight of the hero.
 SpawnArea spawnAreaFor(const MonsterConfig& monster, const SpawnArea& area) {
   const MonsterMoveConfig& move = monster.Move;
   const bool neverMoves =
@@ -76,7 +77,7 @@ void enableTeleport(const SpawnPoint& point, Entity monster, const MonsterConfig
 
 // ---- Single monsters; bosses and elites appear after a warning
 
-// Returns the position of the next monster. Bosses and elites of one template appear in a row above the hero.
+// Returns the position of the next monster. Bosses and elites of one spawn template appear side by side above the hero.
 vec3 chooseBornPos(const SpawnPoint& point, const MonsterConfig& monster) {
   const int bossNumber = point.data.BossIdx;
   if (bossNumber >= 1) return point.heroPosition + kBossOffset + vec3(4 * (bossNumber / 2), 0, 0);

@@ -8,23 +8,24 @@
 namespace Combat {
 struct SpawnParamConfig;
 
-// Returns the spawn area at a distance from the hero: a ring, or both ends of the corridor if the map is one.
+// Returns the area in which monsters appear at the given distance from the hero: a ring, or both ends of the corridor
+// on a corridor map.
 SpawnArea spawnAreaAt(World&, float distance);
-// Returns the data of a point that creates one monster in that area.
+// Returns the parameters of a spawn point that creates one monster at the given distance from the hero.
 SpawnMonsterPoint makeSingleMonsterPoint(World&, float distance);
 
-// Returns the monster ids from which a timeline row chooses its ordinary monsters.
+// Returns the pool from which a timeline row takes its ordinary monsters, chosen at random if the row has several.
 std::vector<int> pickNormalPool(World&, const TimelineTable& row);
-// Returns the pool's id at each index in `slots`, or the whole pool if `slots` is empty.
+// Returns the pool's monster ids at the given indices, or the whole pool if there are no indices.
 std::vector<int> selectMonsterIds(const std::vector<int>& indices, const std::vector<int>& pool);
 
-// Returns a spawn point without the data of its mode, which the caller adds. Drop factors are divided by the drop
-// chance, so that rare drops are worth more.
+// Returns a spawn point. The caller still has to set the parameters of its mode: PointData, FormationData or
+// LinearData. Drop factors are divided by the drop chance, so that rare drops are worth more.
 SpawnMonsterProperties makeSpawnPoint(World&, int id, ESpawnMode, ESpawnTemplate, float startTime, float hp,
                                       float waveHp, const SpawnParamConfig& dropParams);
-// Returns the spawn point of the wall around a boss's arena. The wall dies when the boss's spawn point ends.
+// Returns the spawn point of the fence around a boss's arena. The fence disappears when the boss's spawn point ends.
 SpawnMonsterProperties makeFencePoint(int id, float startTime, int bossPointId);
-inline constexpr int kFenceMonsterId = 501; // and 502 for the sides
+inline constexpr int kFenceMonsterId = 501; // fences above and below; the id of those on the sides is 502
 
 void addSpawnPoint(World&, const SpawnMonsterProperties&, const std::vector<int>& monsterIds);
 

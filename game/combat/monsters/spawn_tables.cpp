@@ -9,7 +9,8 @@
 namespace Combat::CacheHelper {
 namespace {
 
-// Interpolates a total between the rows of the timeline. It is 0 at the start of the battle.
+// Returns the experience or gold that should have dropped by the given mission second: 0 at the start of the battle,
+// and interpolated between the rows of the timeline.
 float interpolateTotal(World& world, int second, float TimelineTable::*total) {
   const List<TimelineTable>* rows = world.singleton<List<TimelineTable>>();
   if (!rows || rows->empty()) return 0;
@@ -23,7 +24,7 @@ float interpolateTotal(World& world, int second, float TimelineTable::*total) {
   return (*rows)[rows->size() - 1].*total;
 }
 
-// Returns a list with only `id` if it is set, else the other list.
+// Returns a list that contains only `id` if it is above 0, else the list `otherwise`.
 std::vector<int> singleOr(int id, const std::vector<int>& otherwise) { return id > 0 ? std::vector{id} : otherwise; }
 
 } // namespace

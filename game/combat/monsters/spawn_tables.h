@@ -18,9 +18,9 @@ void RebuildTimelineTab(World&, const std::vector<const SpawnTimelineDeploy*>& r
 void RebuildSpawnPool(World&, const MissionParam&);
 void RebuildSpawnTemplate(World&);
 
-// Returns an empty row if the template has none.
+// Returns the drop chances and the distance from the hero for a kind of spawn template; all 0 if the table lacks them.
 const SpawnParamConfig& GetSpawnParam(World&, ESpawnTemplate);
-// Returns the ids of the spawn templates that a mission template adds in one wave. Ids below 1 are empty entries.
+// Returns the ids of the spawn templates that a mission template adds in one wave. Ids below 1 mean "no template".
 std::vector<int> GetMissionTemplate(World&, int id, int waveId);
 const SpawnTemplateConfig* GetSpawnTemplateTab(World&, int id);
 const std::vector<int>& GetMonsterPool(World&, int poolId, ESpawnPoolType);

@@ -18,24 +18,27 @@
 namespace Combat {
 namespace {
 
-// Waits for the mission's buffs, which change the number of monsters: skills add them to the hero in the first frames.
+// The conversion waits this long for the mission's modifiers, which change the number of monsters. Skills add them to
+// the hero as buffs in the first frames.
 constexpr float kWaitSeconds = 0.5f;
 constexpr int kWaitFrames = 16;
-constexpr float kLastWaveSeconds = 20;
+constexpr float kLastWaveSeconds = 20; // duration of the wave after the last row
 // Limit far above what a mission needs, so that a mistake in a table or a saved fight cannot flood the battle.
 constexpr int kMaxSpawnPoints = 10000;
 
+// Progress of the conversion from the timeline to spawn points.
 struct TimelineExpansion {
   World& world;
   const GlobalData& data;
-  float battleStart;           // mission second
+  float battleStart;           // mission second at which the battle starts; above 0 if it resumes a saved fight
   int lastId = 0;              // id of the last spawn point
-  int pointCount = 0;          // spawn points, notices included
-  int appearedBosses = 0;      // bosses that had appeared before the fight was saved
-  double monstersWithExp = 0;  // monsters that may drop experience
-  double monstersWithGold = 0; // monsters that may drop gold
+  int pointCount = 0;          // number of spawn points, including those that only show a notice
+  int appearedBosses = 0;      // number of bosses that had appeared before the fight was saved
+  double monstersWithExp = 0;  // number of monsters so far that may drop experience
+  double monstersWithGold = 0; // number of monsters so far that may drop gold
 };
 
+// Returns the factor of a mission modifier. The modifiers are stored as buffs of the hero.
 float heroBuffFactor(TimelineExpansion& expansion, BuffType type) {
   return BuffHelper::GetBuffResult(expansion.world, expansion.world.singletonEntity<LocalPlayerTag>(), type).AddFactor;
 }
@@ -93,6 +96,7 @@ void addNormalWave(TimelineExpansion& expansion, const TimelineTable& row, float
 
 // ---- Templates: elites, bosses, boxes, groups, notices
 
+// One wave of a spawn template.
 struct TemplateWave {
   const SpawnTemplateConfig& row;
   const SpawnParamConfig& params;
@@ -109,7 +113,7 @@ SpawnMonsterProperties makePoint(TimelineExpansion& expansion, const TemplateWav
   return point;
 }
 
-// Adds one point for each monster. Bosses and elites are numbered across all waves of their template.
+// Adds one spawn point for each monster. Bosses and elites are numbered across all waves of their spawn template.
 void addSingles(TimelineExpansion& expansion, const TemplateWave& wave, ECreatureType type, int count, int& bossCount) {
   for (int i = 0; i < count && expansion.pointCount < kMaxSpawnPoints; ++i) {
     SpawnMonsterProperties point = makePoint(expansion, wave, ESpawnMode::RandomPoint);
@@ -218,8 +222,8 @@ bool hasBoss(TimelineExpansion& expansion, int id) {
   return row && countBosses(expansion, row->API) > 0;
 }
 
-// Returns whether a resumed fight adds a template again: those of the last 25 s, boxes, and bosses that have not
-// appeared yet.
+// Returns whether the battle adds a spawn template. A resumed fight leaves out most templates that started before it
+// was saved. It keeps only bosses, groups of the last 25 s, and older crates.
 bool isRestored(TimelineExpansion& expansion, int id, float startSecond) {
   if (!expansion.data.IsResume || expansion.battleStart <= startSecond) return true;
   const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
@@ -230,7 +234,7 @@ bool isRestored(TimelineExpansion& expansion, int id, float startSecond) {
          row->API == ESpawnTemplate::Surround || row->API == ESpawnTemplate::Group;
 }
 
-// Adds random templates until the row's budget is spent.
+// Picks random spawn templates until the row's budget (Score) is spent, and adds them.
 void addRandomTemplates(TimelineExpansion& expansion, const TimelineTable& row) {
   std::vector<const SpawnTemplateConfig*> candidates;
   for (const SpawnTemplateConfig& entry : *expansion.world.singleton<List<SpawnTemplateConfig>>())

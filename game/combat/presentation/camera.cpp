@@ -20,7 +20,7 @@ Ref<MainCamera> current;
 
 vec2 screenSize() { return {device().info.width, device().info.height}; }
 
-// Includes a margin around the screen.
+// Returns whether the position is on the screen or in a margin around it.
 bool isNearScreen(const Camera& camera, vec3 position) {
   const vec2 share = vec2(camera.toScreen(position)) / screenSize();
   return share.x > -0.1f && share.x < 1.2f && share.y > -0.1f && share.y < 1.2f;

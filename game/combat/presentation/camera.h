@@ -6,19 +6,19 @@
 namespace Combat {
 using namespace engine;
 
-// Attached to the camera node of the battle's scene. Without one, the functions below do nothing.
+// Script of the camera node in the battle's scene. Without such a node, the functions below do nothing.
 struct MainCamera : Behaviour {
   static Ref<Camera> Main();
-  static void Init(float cameraDist); // half the visible height, in units
+  static void Init(float cameraDist); // cameraDist: half the visible height, in units
   static void AddCameraDist(float percent);
 
   void created() override;
   void update(float dt) override;
 
   struct Shake {
-    float seconds = 0, left = 0; // duration, and time until the end
-    float radius = 0;
-    int direction = 0; // index of the next frame's direction
+    float seconds = 0, left = 0; // seconds: duration of the shake; left: time until its end
+    float radius = 0;            // distance by which the camera moves, in units
+    int direction = 0;           // index of the next frame's direction
   };
   Shake shake;
 

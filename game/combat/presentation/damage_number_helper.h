@@ -10,14 +10,14 @@
 namespace Combat::DamageNumberHelper {
 using engine::FrameList;
 
-inline constexpr int kMeltMark = 71;
+inline constexpr int kMeltMark = 71; // cell of the symbol between the word MELT and the number
 
 // Returns the cell of a digit, a letter, a mark or a unit like 万; nullopt for any other character.
 std::optional<int> GetIndex(char32_t character);
-// Throws std::invalid_argument for a character without a cell.
+// Returns the cells of a text. Throws std::invalid_argument for a character without a cell.
 std::vector<int> GetIndexByString(std::string_view text);
 
-// Returns how wide a glyph is when written beside others, relative to its cell.
+// Returns the width of a glyph, as a share of the width of its cell.
 float GetWidth(int index);
 
 // Returns the cells of a number from right to left. A large number is shortened to one decimal and a unit of the

@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kPlus = 1, kPercent = 5; // marks, see DamageNumberCreateBuffer
+constexpr int kPlus = 1, kPercent = 5; // signs, numbered as in DamageNumberCreateBuffer
 constexpr vec2 kSpread{0.45f, 0.3f};   // random offset, because two numbers in one spot look like a single longer one
 
 vec4 colorOf(ENumberType type) {
@@ -78,7 +78,8 @@ Trajectory trajectoryOf(World& world, Entity entity, const DamageNumberPropertie
   return {position, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
 }
 
-// Returns which share of the number the others cover, as a mean over the next 0.6 s. Exceeds 1 if several overlap.
+// Returns how much of the number the others cover on average during the next 0.6 s, as a share of its area. Exceeds 1
+// if several numbers overlap it.
 float coveredShare(const Trajectory& number, const FrameList<Trajectory>& others) {
   constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;
@@ -90,7 +91,7 @@ float coveredShare(const Trajectory& number, const FrameList<Trajectory>& others
   return sum / (4 * number.halfSize.x * number.halfSize.y * static_cast<float>(std::size(kMoments)));
 }
 
-// All visible numbers, including those placed earlier in this frame.
+// The trajectories of all visible numbers, including those placed earlier in this frame.
 using ActiveNumbers = FrameList<Trajectory>;
 ActiveNumbers activeNumbers(World& world) {
   ActiveNumbers active;
@@ -136,7 +137,7 @@ const std::vector<vec2>& offsetsByDistance() {
 // Moves the number to the nearest readable spot. Plain hits without one are hidden.
 void findReadableSpot(World& world, Entity entity, DamageNumberProperties& number, vec2 position,
                       ActiveNumbers& active) {
-  // Limits for hiddenPart, and the scale below which a number belongs to a plain hit.
+  // Limits for coveredShare, and the scale up to which a number belongs to a plain hit.
   constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kMaxPlainScale = 2.05f;
   const bool isPlain = number.toScale < kMaxPlainScale;
   const FrameList<Trajectory> others = neighboursOf(world, active, position, isPlain);

@@ -1,4 +1,4 @@
-// Removes effects and turns them with their creature.
+// Removes effects when they end, and flips them together with their creature.
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/presentation/views.h"

@@ -76,7 +76,7 @@ void AnimationEntityStretch::run(World& world) {
       });
 }
 
-// Rotates an entity around a point that is Radius behind it.
+// Rotates an entity around a pivot that is Radius units below its centre, seen in the entity's own orientation.
 void AnimationRotateSystem::run(World& world) {
   const float delta = FrameDelta(world);
   const bool paused = monstersPaused(world);

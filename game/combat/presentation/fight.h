@@ -18,8 +18,8 @@ struct Fight : Behaviour {
   static Ref<Fight> Inst(); // null without a battle
   static int GetFps();      // frames in the last full second; 0 in the first second and without a battle
   static bool IsLowEndDevice();
-  // If false, only heroes and monsters get views, because game rules wait for their animations. For battles that are
-  // not displayed.
+  // If false, only heroes and monsters get views, because game rules wait for their animations. For simulated battles
+  // without a window.
   static inline bool ShowAllViews = true;
 
   void created() override;
@@ -27,7 +27,7 @@ struct Fight : Behaviour {
   void destroyed() override;
 
 private:
-  CreationStamp startStamp_; // entities created after it belong to this battle
+  CreationStamp startStamp_; // start of the battle; entities created later belong to it
   int frameCount_ = 0;
   float deltaTime_ = 0, fps_ = 0;
 };

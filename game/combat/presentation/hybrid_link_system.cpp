@@ -1,4 +1,4 @@
-// Creates the views of new entities.
+// Creates the views of new entities. A view is the node tree that displays an entity.
 #include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
@@ -83,7 +83,7 @@ HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link)
   view->Entity = entity;
   const Node node = view->node;
   viewState.TemplateScale = node.localScale();
-  // A hero's scale comes from the table row, not from the entity.
+  // The scale of a hero's table row isn't part of the entity's transform, so it is applied here.
   if (link.Type == HybridType::Player) viewState.TemplateScale *= link.Scale;
   node.setLocalScale(node.localScale() * link.Scale);
   node.setLocalPosition(GetViewTransform(world, entity).position);

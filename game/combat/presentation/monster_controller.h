@@ -1,5 +1,4 @@
-// View of a monster: a sprite sheet for each action, a shadow and a death animation. The monster's loot drops when that
-// animation ends.
+// View of a monster: a sprite sheet for each action, a shadow, and a death animation, after which the loot drops.
 #pragma once
 
 #include "engine/text/label.h"
@@ -23,7 +22,7 @@ struct MonsterController : ResourceController {
   enum class EMonsterAct : int { None, Idle, Idle2, Run, Attack };
   enum class EShootAniType : int { Shoot1, Shoot2 };
 
-  // Each of these can be null.
+  // Parts of the monster's template. Each can be null.
   Node Muzzle, IdleRoot, Idle2, RunRoot, AttackRoot, Shadow;
   Ref<MaterialController> DieRoot;
   Ref<MaterialControllerManual> Shoot, Shoot2;
@@ -49,7 +48,7 @@ private:
 
   EMonsterAct act_ = EMonsterAct::None, idle_ = EMonsterAct::Idle;
   bool dead_ = false, inMove_ = false;
-  float runFps_ = 0; // frame rate of the run animation in the template
+  float runFps_ = 0; // frame rate that the template defines for the run animation
   Ref<MonsterHud> hud_;
 };
 

@@ -81,7 +81,7 @@ constexpr float kStride = 0.75f;       // units between two footsteps
 constexpr float kLightEdge = 1.5f;     // width of the light's soft edge, in units
 constexpr float kFallenLightRange = 1; // radius of the light while the hero lies on the ground
 constexpr vec4 kMorningColor{1, 0.89f, 0.72f, 1};
-constexpr float kSunriseTime = 3, kSunriseRange = 14; // seconds; units by which the light's radius grows
+constexpr float kSunriseTime = 3, kSunriseRange = 14; // kSunriseRange: growth of the light
 constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {

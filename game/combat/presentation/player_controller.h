@@ -1,5 +1,5 @@
-// View of a hero: a body for each direction and the gun. The hero that the player steers also has hearts, an ammunition
-// display and a light.
+// View of a hero: a body for each direction, and the gun. The hero that the player steers also has hearts, an
+// ammunition display and a light.
 #pragma once
 
 #include "engine/base/random.h"
@@ -34,7 +34,7 @@ struct PlayerHud : Behaviour {
 private:
   bool inReload_ = false;
   float reloadTimer_ = 0, reloadTime_ = 0;
-  int curr_ = -1, max_ = -1, extra_ = -1;
+  int curr_ = -1, max_ = -1, extra_ = -1; // values that are displayed; -1: none yet
 };
 
 struct PlayerController : ResourceController {
@@ -71,23 +71,23 @@ private:
   void updateSunrise(float dt);
 
   Node sides_[3];     // front, back, side
-  Node bodies_[3][2]; // by side; standing, running
+  Node bodies_[3][2]; // first index: as in sides_; second index: 0 standing, 1 running
   Node gunSlots_[4];  // indexed by ESide
   Ref<PlayerHud> hud_;
   Ref<Light> light_, globalLight_;
-  vec4 globalLightColor_{1};
-  float viewRange_ = 0; // radius that the light eases towards
+  vec4 globalLightColor_{1}; // colour of the global light in its template
+  float viewRange_ = 0;      // radius of the hero's light, which eases towards it
   bool sunriseStarted_ = false;
   float sunriseProgress_ = 0; // 0 night, 1 day
   Ref<PlayerGun> gun_;
   bool standing_ = true;
   vec3 forward_{1, 0, 0};
   bool inMove_ = false;
-  float moveSpeed_ = 0, distanceToNextStep_ = 0; // units a second; units until the next footstep
+  float moveSpeed_ = 0, distanceToNextStep_ = 0; // moveSpeed_ in units a second; distanceToNextStep_ in units
   float animationTime_ = 0;
   int hearts_ = 0;
   float redFlash_ = 0; // strength of the red flash after a hit, 1 to 0
-  Node rimCopy_;
+  Node rimCopy_;       // copy of the hero, created by CreateMasterRim
   float rimSecondsLeft_ = 0;
   Random random_;
 };

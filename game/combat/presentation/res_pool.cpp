@@ -23,10 +23,12 @@ struct ViewPool {
   Node prototype;
   bool loaded = false, hasTemplate = false;
   std::vector<Node> available;
-  std::size_t capacity = 0, toCreate = 0; // number of views to keep ready, and of those still to be created
+  // `capacity` views are kept ready. `toCreate` of them still have to be created.
+  std::size_t capacity = 0, toCreate = 0;
 };
-std::unordered_map<int, ViewPool> pools; // by row of "Resource"
-std::vector<int> creationQueue;          // rows of "Resource" whose views are still to be created, most urgent last
+std::unordered_map<int, ViewPool> pools; // by row id of the table "Resource"
+// Row ids of the table "Resource" whose views still have to be created, most urgent last.
+std::vector<int> creationQueue;
 
 Node prototypeOf(int resourceId) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resourceId);

@@ -1,4 +1,4 @@
-// Pool of views. Views that are needed often are created in advance and reused.
+// Pool of views, the node trees that display entities. Views that are needed often are created in advance and reused.
 #pragma once
 
 #include "game/combat/presentation/view_scripts.h"
@@ -12,8 +12,8 @@ struct ResPool {
   // Fill creates some of them in each frame, while the scene transition still hides the battle.
   static void InitPool();
   static void Fill();
-  // Returns a view in its initial state, by row of "Resource". Returns null if the row or its template doesn't exist,
-  // which is logged once, or if there are already kMaxGlyphs glyphs.
+  // Returns a view in its initial state. `resourceId` is a row id in the table "Resource". Returns null if the row or
+  // its template doesn't exist, which is logged once, or if there are already kMaxGlyphs glyphs.
   template<class Script> static Ref<Script> TryGet(int resourceId) {
     const Node view = takeView(resourceId);
     if (!view) return {};

@@ -25,7 +25,7 @@ float depthOf(const EntityType* type) {
   case EEntityType::Effect:
   case EEntityType::Bullet: return -0.2f;
   case EEntityType::DamageNumber: return -0.3f;
-  case EEntityType::Map: return 60; // behind everything that templates place on the ground
+  case EEntityType::Map: return 60; // behind everything that the scene's templates place on the ground
   case EEntityType::ProgressBar: return -0.4f;
   default: return 0;
   }
@@ -88,7 +88,7 @@ void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& viewS
        {EHybridEvent::UpdateClip, static_cast<float>(gun->CurrClip), static_cast<float>(gun->MaxClip)}});
 }
 
-// For entities that neither rotate nor flip.
+// Sends the positions of entities that neither rotate nor flip.
 template<class Kind> void sendPositions(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& viewState, const auto&...) {
@@ -124,7 +124,7 @@ void HybridMonsterSystem::run(World& world) {
   world.each<MonsterHitData, LocalTransform, CreatureProperties, MatCommon, MatBlend, HybridTransform>(
       [&](Entity entity, const MonsterHitData& hit, const LocalTransform& transform, CreatureProperties& creature,
           MatCommon& material, MatBlend& blend, HybridTransform& viewState) {
-        // On an orbit the speed is an angular speed.
+        // The speed of a summon that circles its master is in turns a second, so its run animation needs a factor.
         const float speed = creature.MoveSpeedResult * (creature.bRoundMove ? 10.0f : 1.0f);
         if (creature.InMove != creature.InMove_Prev || floatNotEqual(speed, creature.MoveSpeed_Prev)) {
           creature.InMove_Prev = creature.InMove;

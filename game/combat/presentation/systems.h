@@ -12,10 +12,10 @@ struct HybridLinkSystem { // creates the views of new entities
 };
 
 // ---- simulation
-struct CreatureDamageNumberSystem { // styles the numbers of hits
+struct CreatureDamageNumberSystem { // chooses the style of damage numbers
   static void run(World& world);
 };
-struct EffectAutoForwardSystem {
+struct EffectAutoForwardSystem { // flips effects together with their creature
   static void run(World& world);
 };
 struct EffectDelayDestroySystem {
@@ -27,7 +27,7 @@ struct AnimationDamageNumber {
 struct AnimationEntityFollow {
   static void run(World& world);
 };
-struct AnimationEntityRotate {
+struct AnimationEntityRotate { // spins entities around their centre
   static void run(World& world);
 };
 struct AnimationEntityScale {
@@ -36,7 +36,7 @@ struct AnimationEntityScale {
 struct AnimationEntityStretch {
   static void run(World& world);
 };
-struct AnimationRotateSystem {
+struct AnimationRotateSystem { // swings entities around a point
   static void run(World& world);
 };
 
@@ -65,7 +65,7 @@ struct HybridDamageNumberSystem {
 struct HybridProgressBarSystem {
   static void run(World& world);
 };
-struct HybridCommonSystem { // records events, and returns the views of destroyed entities
+struct HybridCommonSystem { // records events, and returns the views of destroyed entities to their pool
   static void run(World& world);
 };
 struct ViewObjectMgrSystem { // applies the recorded changes to the views

@@ -1,5 +1,5 @@
-// The only connection between battle and screens. In each frame it sends the battle's events, updates the data for the
-// screens, and then executes the commands of the screens.
+// The only connection between the battle and the screens. In each frame it sends the battle's events, updates the data
+// for the screens, and then executes the commands of the screens.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"

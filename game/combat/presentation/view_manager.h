@@ -10,20 +10,20 @@
 
 namespace Combat {
 
-// The view of an entity, and the values last sent to it. Outlives the entity until the view has been returned to its
-// pool.
+// The view of an entity, and the values last sent to it. This component stays when the entity is destroyed, until the
+// view has been returned to its pool.
 struct HybridTransform {
-  static constexpr bool outlives = true;
+  static constexpr bool outlives = true; // the component stays when its entity is destroyed
 
-  Combat::View View;     // null if it could not be created
+  Combat::View View;     // null if the view could not be created
   vec3 TemplateScale{1}; // scale of the view in its template
   vec3 Pos_Prev{0};
   vec3 Scale_Prev{0};
   quat Rotation_Prev{0, 0, 0, 0};
 };
 
-// Returns where an entity is displayed. The battle is two-dimensional: the depth follows from the kind of entity and
-// its position, so that creatures lower on the screen cover those above.
+// Returns where an entity is displayed. The battle is two-dimensional: the depth depends on the type of the entity and
+// on its position, so that creatures lower on the screen cover those above.
 WorldTransform GetViewTransform(World& world, Entity entity);
 
 struct SetTransformData {
@@ -51,10 +51,10 @@ struct SetHybridEventData {
   HybridEvent Event;
 };
 
-// Changes recorded in this frame, applied in the order of the fields. A singleton on its own entity while a battle is
-// displayed.
+// Changes of the views that were recorded in this frame, applied in the order of the fields. A singleton on its own
+// entity while a battle is displayed.
 struct ViewObjectMgr {
-  std::vector<View> RemovedViews;
+  std::vector<View> RemovedViews; // views to return to their pool
   std::vector<SetTransformData> Transform;
   std::vector<SetMaterialData> Material;
   std::vector<SetMoveData> Move;

@@ -1,4 +1,4 @@
-// Applies the recorded changes to the views. Skips views that no longer exist.
+// Applies the changes that were recorded in this frame to the views. Skips views that no longer exist.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "game/combat/hero/hero.h"

@@ -1,4 +1,5 @@
-// Scripts of the views. Only they change what is drawn, and they can change the battle only through HybridBridge.
+// Scripts of the views, the node trees that display entities. Only they change what is drawn, and they can change the
+// battle only through HybridBridge.
 #pragma once
 
 #include "engine/draw/sprite.h"
@@ -14,7 +15,7 @@ namespace Combat {
 struct HybridBridge : Behaviour {
   engine::World* World = nullptr;
   engine::Entity Entity; // the entity that the view displays
-  int ResId = 0;         // row of "Resource" that defines the view
+  int ResId = 0;         // row id in the table "Resource"
 
   void SetAlpha(float alpha);
   // Reports the muzzle's position to the battle, relative to the centre of the view.
@@ -39,10 +40,10 @@ struct ResourceController : HybridBridge {
 
 private:
   const std::vector<Ref<Sprite>>& materials();
-  std::vector<Ref<Sprite>> materials_; // found on first use
+  std::vector<Ref<Sprite>> materials_; // sprites whose materials `Set` changes; empty until the first use
 };
 
-struct EffectController : ResourceController {}; // effects, items on the ground, bullets
+struct EffectController : ResourceController {}; // displays effects, items on the ground and bullets
 struct ProgressBarController : ResourceController {};
 
 // One glyph of a damage number.

@@ -1,5 +1,5 @@
-// Components by which the simulation controls its views: the kind of view, events, and values for tint, scale and
-// animation. "Hybrid" in a name means that it connects entities with their views.
+// Components by which the simulation controls the views, the node trees that display entities. They hold the kind of
+// view, events, and values for tint, scale and animation. "Hybrid" means: connects entities with their views.
 #pragma once
 
 #include "engine/base/types.h"
@@ -21,45 +21,45 @@ enum class HybridType : int {
   Doodad
 };
 
-// Requests a view. Removed when the view has been created.
+// Requests a view for the entity. Removed when the view has been created.
 struct HybridLinkTag {
-  int Id = 0;  // row of "Resource"; for a hero of "Character", for the map of "MapList"
-  int Id2 = 0; // the hero's gun, or the map's scene
+  int Id = 0;  // row id in "Resource", for a hero in "Character", for a map piece in "MapList"
+  int Id2 = 0; // a hero's gun id, or a map piece's scene id
   HybridType Type{};
   float Scale = 0;
   float Outline = 0;
   int Tile = 0; // glyph of a damage number
   vec4 Color{0};
   int FpsStart = 0;        // above 0: first picture of the animation
-  bool AllowAlpha = false; // drawn nearly transparent if the player has chosen so for effects
-  bool IsLocal = false;
+  bool AllowAlpha = false; // nearly transparent if the player has chosen so for effects
+  bool IsLocal = false;    // the hero that the player steers
 };
 
 enum class EHybridEvent : int {
   CreateMonsterHud,
-  MonsterEnterAtk,
-  MonsterExitAtk,
-  ChangeGun,   // Param1 gun
-  Shoot,       // Param1 recoil
-  Active,      // Param1 = 1: shown
-  StartReload, // Param1 seconds
+  MonsterEnterAtk, // starts the attack animation
+  MonsterExitAtk,  // ends the attack animation
+  ChangeGun,       // Param1 gun id
+  Shoot,           // Param1 recoil
+  Active,          // Param1 = 1: shows the view, else hides it
+  StartReload,     // Param1 seconds
   StopReload,
   Dead,
-  UpdateClip,
-  UpdateHp,        // current, maximum, extra
-  UpdateViewRange, // Param1 range, Param2 factor
-  ViewRangeColor,
-  Blind,
-  SetGlobalLight, // colour
+  UpdateClip,      // Param1 current ammunition, Param2 maximum
+  UpdateHp,        // hit points: Param1 current, Param2 maximum, Param3 extra
+  UpdateViewRange, // Param1 radius of the light, Param2 relative change
+  ViewRangeColor,  // Param1 to Param4: colour of the hero's light
+  Blind,           // Param1 = 1: turns off the global light, else on
+  SetGlobalLight,  // Param1 to Param4: colour
   ResetGlobalLight,
-  PlayMasterRim,
+  PlayMasterRim, // Param1 seconds
   PlayShoot,
   PlayShoot2,
   Fall, // Param1 = 1: the hero lies on the ground, else he gets up
   Sunrise
 };
 
-// List item: an event for the entity's view.
+// An event for the view of an entity. The entity has a list of them.
 struct HybridEvent {
   EHybridEvent Event{};
   float Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
@@ -68,12 +68,13 @@ struct HybridEvent {
 // ---- materials; a value is sent to the view when it differs from its _Prev
 
 struct MatCommon {
-  bool InLeft = false;
+  bool InLeft = false; // mirrored, because the creature looks left
   float FpsFactor = 0; // speed of the animation, 0 holds it
   float FpsFactor_Prev = 0;
-  float ScaleY = 0; // above 0: length of the effect
+  float ScaleY = 0; // above 0: length of the effect, which replaces its vertical scale
 };
 
+// Colour that covers the sprite, and its opacity (Value, 0 to 1).
 struct MatBlend {
   vec4 Color{0};
   float Value = 0;
@@ -81,11 +82,13 @@ struct MatBlend {
   float Value_Prev = 0;
 };
 
+// How much of a bar is filled, from -0.5 to 0.5, or the number of visible dots.
 struct MatProgressFill {
   float Value = 0;
   float Value_Prev = 0;
 };
 
+// Part of its texture that an effect shows: offset and number of repetitions.
 struct MatOffsetTile {
   vec2 Offset{0};
   vec2 Tile{0};
@@ -100,20 +103,21 @@ struct EffectProperties {
   uint32_t Uid = 0;
 };
 
-// The effect ends with this creature.
+// The effect ends when the creature `Link` dies.
 struct EffectLinkTag {
   Entity Link;
 };
 
-// Enabled for effects with a limited lifetime.
+// Enabled for effects with a limited lifetime, in seconds.
 struct EffectDelayDestroy {
   float DelayDestroy = 0;
   float AliveTime = 0;
 };
 
-struct EffectAutoForward {}; // flips with its parent's direction
+struct EffectAutoForward {}; // the effect flips with its parent's direction
 
-// List item: a child effect of this entity to remove. The list is enabled while it has items.
+// Requests the removal of an effect that is a child of this entity. The entity has a list of requests, which is
+// disabled while it is empty.
 struct DestroyEffectChild {
   uint32_t Uid = 0;
   int MissedFrames = 0; // number of frames in which the effect was not found
@@ -168,13 +172,13 @@ struct AnimationRotateData {
   bool Enable = false;
   float Speed = 0;
   float Radius = 0;
-  bool WithMonsterPause = false;
+  bool WithMonsterPause = false; // stops while the monsters are paused
 };
 
 struct AnimationRotateComponent {
   float Speed = 0; // degrees a second
   float Radius = 0;
-  bool WithMonsterPause = false;
+  bool WithMonsterPause = false; // stops while the monsters are paused
 };
 
 struct EntityRotateAnimation {
@@ -189,7 +193,7 @@ struct DamageNumberProperties {
   float flySpeed = 0;
   float toScale = 0;
   float MoveTime = 0;
-  bool Init = false;
+  bool Init = false; // set in the number's first frame, when its position has been chosen
   vec3 Velocity{0};
   float ScaleTime = 0;
   vec2 DisplayOffset{0}; // moves the number to a spot where it can be read

@@ -18,17 +18,16 @@ const BuffConfig* GetBuffConfig(World& world, int id);
 const ResourceConfig* GetResourceConfig(World& world, int id);
 const SkillConfig* GetSkillConfig(World& world, int id);
 
-// Returns the affixes that a creature of this type can get, in table order. An affix is a special ability of elites and
-// bosses.
+// Returns the affixes (special abilities) that an elite or a boss can get, in table order.
 FrameList<const MonsterWordConfig*> GetMonsterWordList(World& world, int cityLevel, ECreatureType type);
 // Returns the behaviours of a bullet, in table order.
 FrameList<const BulletBehaviourConfig*> GetBulletBehaviourByBullet(World& world, int bulletId);
 
 // ---- random choice of an id
 IntRandomArr CreateRandomArray(const std::vector<int>& ids);
-// Returns the ids without the unused elements.
+// Returns the ids as a list, without the unused elements of the array.
 FrameList<int> RandomToNativeList(const IntRandomArr& ids);
-// Returns one of the ids, chosen with the battle's random source. If there are none, returns 0 and draws no number.
+// Returns one of the ids, chosen with the battle's random source, or 0 if there are none.
 int RandomInt(World& world, const IntRandomArr& ids);
 
 } // namespace Combat::CacheHelper

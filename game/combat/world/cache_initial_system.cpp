@@ -9,8 +9,8 @@
 namespace Combat {
 namespace {
 
-// Copies table columns to the fields of the same name. With `RequireAll`, a field without a column is an error. Records
-// that combine two tables are copied without it.
+// Copies table columns to the fields of the same name. With `RequireAll`, a field without a column is an error. It is
+// false for records that combine the columns of two tables.
 template<class Record, class Row, bool RequireAll = true> void copyColumns(const Row& row, Record& record) {
   struct Copy {
     std::size_t from, to;
@@ -110,7 +110,7 @@ void copyBullets(CacheProperties& cache) {
     if (splitsForever(row)) {
       TableDatabase::Report(
           formatText("table Bullet, row {0}: SplitBulletId leads back to this bullet, splitting it only once", row.id));
-      bullet.SplitBulletId = 0; // splits only once
+      bullet.SplitBulletId = 0; // breaks the endless cycle of splits
     }
     cache.BulletConfig.add(std::move(bullet));
   }

@@ -6,8 +6,8 @@
 namespace Combat {
 
 struct CacheInitialSystem {
-  // Builds the configuration, unless that has been done. It is stored on its own entity, which outlives the battles. If
-  // a table is invalid, logs an error and returns false; the next call tries again.
+  // Builds the configuration if it doesn't exist yet. It is stored on its own entity, which outlives the battles. If a
+  // table is invalid, logs an error and returns false; the next call tries again.
   static bool Build(engine::World& world);
 };
 

@@ -124,7 +124,7 @@ struct BulletBehaviourConfig {
 struct DropItemConfig {
   int Id = 0, ResourceId = 0;
   float Scale = 0, Speed = 0, Acceleration = 0;
-  int PickupSound = 0; // column PickSound
+  int PickupSound = 0; // copied from the column PickSound
   float DestroyDelay = 0;
   bool CanMagnet = false;
   int InMapLevel = 0;
@@ -161,7 +161,7 @@ struct GunConfig {
 
 struct ResourceConfig {
   int Id = 0;
-  float Scale = 1; // column OriginScale, 1 when that is 0 or less
+  float Scale = 1; // copied from the column OriginScale; 1 if that is 0 or less
 };
 
 struct BuffConfig {

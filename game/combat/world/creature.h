@@ -24,12 +24,12 @@ struct AtkValue {
 struct Shield {
   float Value = 0;
   float MaxValue = 0;
-  float RecoveryNeedTime = 60;
-  float RecoveryTimer = 0;
+  float RecoveryNeedTime = 60; // seconds that a broken shield needs to recover
+  float RecoveryTimer = 0;     // seconds since the shield broke
   int EffectId = 0;
-  uint32_t ShieldEffectUid = 0;
+  uint32_t ShieldEffectUid = 0; // id of the running effect that shows the shield; 0: none
   int BreakSound = 0;
-  bool InBreak = false;
+  bool InBreak = false; // broken, and recovering
 };
 
 struct CreatureProperties {
@@ -38,12 +38,12 @@ struct CreatureProperties {
   float OriginMaxHp = 0;
   float CurHp = 0;
   float MaxHp = 0;
-  float ExtraHp = 0; // spent after the shield, before CurHp
+  float ExtraHp = 0; // extra hit points, used up after the shield and before CurHp
   Entity EquipGun;
   float OriginScale = 1;
   int DefaultGunId = 0;
   float RepelDistFactor = 0;
-  bool BulletDontCheckMaster = false; // its bullets are not removed with it
+  bool BulletDontCheckMaster = false; // the creature's bullets keep flying after its death
   bool InMove = false;
   bool InShoot = false;
   bool InDash = false;
@@ -51,14 +51,14 @@ struct CreatureProperties {
   bool InDead = false;
   bool InFreeze = false;
   bool BanTurn = false;
-  bool BanSummonTarget = false;    // summons never target it
-  bool DisableAutoTarget = false;  // excluded from automatic aiming
-  bool DisableAutoTarget2 = false; // temporarily excluded from automatic aiming, set by events
-  bool DisableBuff = false;
+  bool BanSummonTarget = false;    // summons never target this creature
+  bool DisableAutoTarget = false;  // automatic aiming ignores this creature
+  bool DisableAutoTarget2 = false; // like DisableAutoTarget, but temporary: set and reset by events
+  bool DisableBuff = false;        // buffs can't be added to the creature
   bool DisableShoot = false;
-  float MoveDistTemp = 0; // distance walked since the last OnMove1M trigger
-  float MoveSpeed = 0;    // units a second; radians a second on an orbit
-  float MoveSpeedResult = 0;
+  float MoveDistTemp = 0;    // distance walked since the last OnMove1M trigger
+  float MoveSpeed = 0;       // units a second; full turns a second for summons that circle their master
+  float MoveSpeedResult = 0; // MoveSpeed after all modifiers
   vec3 FaceForward{1, 0, 0};
   vec3 MoveForward{1, 0, 0};
   bool LookingLeft = false;
@@ -66,20 +66,20 @@ struct CreatureProperties {
   Combat::Shield Shield;
   bool IsSummon = false;
   int MonsterId = 0;
-  float ScaleWithSkill = 1;
-  bool InMove_Prev = false; // _Prev: the values last sent to the view
+  float ScaleWithSkill = 1; // enlarges the creature's bullets and skill effects
+  bool InMove_Prev = false; // members with _Prev are the values last sent to the creature's view
   float MoveSpeed_Prev = 0;
   vec3 FaceForward_Prev{0};
-  bool bRoundMove = false;
-  int Sacrifice = 0; // how many more times a summon dies instead of this creature
+  bool bRoundMove = false; // the creature circles its master, so its speed is in turns a second
+  int Sacrifice = 0;       // how many more times a summon dies instead of this creature
 };
 
-// List item: a living summon of the creature.
+// A living summon of a creature. The master has a list of them.
 struct SummonEntities {
   Entity Value;
 };
 
-// Position of the muzzle relative to the creature's centre. Written by the creature's view.
+// Position of the muzzle relative to the creature's centre. Set by the script that displays the creature.
 struct CreatureMuzzleLocal {
   vec3 Value{0};
 };
@@ -91,11 +91,11 @@ struct DamageDisplay {
   vec3 HitForce{0}; // zero: no knockback
   int HitEffectId = 0;
   int HitSoundId = 0;
-  bool HitForcePlayer = false; // also knocks heroes back
-  ENumberType NumberType{};    // None: chosen by the source of the hit
+  bool HitForcePlayer = false; // true: the hit also knocks heroes back
+  ENumberType NumberType{};    // None: the style follows from the source of the hit
 };
 
-// List item: a hit that is applied in the next frame. The list is enabled while it has items.
+// A hit that is applied in the next frame. Each creature has a list of hits, which is disabled while it is empty.
 struct DamageBuffer {
   EDamageFrom DamageFrom{};
   int FromParam = 0; // bullet id; the BuffType if DamageFrom is Buff
@@ -104,11 +104,11 @@ struct DamageBuffer {
   DamageDisplay Display;
   bool IsCrit = false;
   bool IsSuperCrit = false;
-  float Percent = 0; // above 0: share of the victim's hit points, shown instead of the amount
+  float Percent = 0; // above 0: the damage as a share of the victim's hit points, shown instead of the amount
   int FromSkillId = 0;
 };
 
-// List item: a number to show above the creature.
+// A number to show above a creature. Each creature has a list of them.
 struct CreateDamageNumberBuffer {
   int Value = 0;
   bool IsDodge = false;
@@ -132,9 +132,9 @@ struct EnterHitTag {
   Entity Attacker;
 };
 
-// Enable this to make the creature die.
+// Enabling this component makes the creature die.
 struct EnterDieTag {
-  bool BanDrop = false;
+  bool BanDrop = false; // the creature drops nothing
   vec3 HitForward{0};
 };
 
@@ -143,39 +143,40 @@ struct IntRandomArr {
   int Ids[10]{};
 };
 
-// List item: damages enemies that touch the creature or are in its aura. The list is enabled while it has items.
+// Damage to enemies that touch the creature or are in its aura. Each creature has a list of these, which is disabled
+// while it is empty.
 struct BuffCollisionDamage {
-  int BuffId = 0; // -1: contact with the creature itself
+  int BuffId = 0; // buff that causes the damage; -1: contact with the creature itself
   EDamageCalc DamageCalc{};
   float Factor = 0;
   float Interval = 0; // seconds until a victim can be hurt by contact again
-  float Range = 0;    // multiplied by the creature's scale
+  float Range = 0;    // radius around the creature, multiplied by its scale
   IntRandomArr SoundId;
   int EffectId = 0;
 };
 
-// Enabled while the creature is immune to contact damage.
+// Enabled while the creature is immune to contact damage. Value is the remaining time in seconds.
 struct CollisionDamageCdTag {
   float Value = 0;
 };
 
-// List item: the damage over time of one buff. The list is enabled while it has items.
+// The damage over time of one buff. Each creature has a list of these, which is disabled while it is empty.
 struct BuffDotDamage {
   int BuffId = 0;
   float Interval = 0;
   float Damage = 0;
   float DamageFactor = 0; // 0 or less counts as 1
-  float Timer = 0;
+  float Timer = 0;        // seconds since the last damage
   Entity Attacker;
   ::BuffType BuffType{};
   float Percent = 0;
 };
 
-// List item: changes the BuffDotDamage items of one buff, requested by a skill. The list is enabled while it has items.
+// A skill's request to change a creature's BuffDotDamage of one buff. Several requests can be pending for a creature.
 struct CreatureDotAction {
   EDotAction Type{};
   int BuffId = 0;
-  float AddFac = 0;
+  float AddFac = 0; // factor whose meaning depends on Type, see EDotAction
   bool IsMelt = false;
   bool IsCurse = false;
 };

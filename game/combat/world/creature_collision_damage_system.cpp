@@ -1,4 +1,4 @@
-// Damage by contact and by auras.
+// Deals damage by contact and by auras.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/bullets.h"
@@ -24,7 +24,7 @@ struct Knockback {
   vec3 forward{0}, force{0};
 };
 
-// Contact with a summon knocks enemies away from its master. Contact with a fence knocks the hero back.
+// Returns how contact knocks the victim back. Summons knock enemies away from their master, fences push the hero back.
 Knockback knockbackOf(World& world, const ContactSource& source, vec3 victim) {
   const vec3 away = MathHelper::GetForward(victim, source.position);
   if (source.creature.AtkValue.Team != ETeamId::Player)

@@ -22,15 +22,15 @@ namespace {
 struct Victim {
   Entity entity;
   CreatureProperties& creature;
-  bool isHero; // takes one heart of damage per hit, and at most one hit per frame
+  bool isHero; // heroes lose hearts instead of hit points, and take at most one hit per frame
 };
 
 struct ResolvedHit {
   const DamageBuffer& hit;
   Entity owner;     // the attacker, or its master if it is a summon
-  bool ownerIsHero; // damage and kills count for the player
+  bool ownerIsHero; // the player gets the credit for damage and kills
   bool fromSummon;
-  int summonId = 0; // monster id of the summon
+  int summonId = 0; // row id of the summon in the table "Monster"
   int amount = 0;   // rounded damage
 };
 
@@ -44,7 +44,7 @@ vec3 directionOf(World& world, Entity victim, Entity attacker) {
   return to && from ? MathHelper::GetForward(to->position, from->position) : vec3(1, 0, 0);
 }
 
-// Rolls once for all hits of a frame.
+// Returns whether the victim dodges. Rolls once for all hits of a frame.
 bool dodges(World& world, Entity victim) {
   const float chance = BuffHelper::GetBuffResult(world, victim, ::BuffType::Dodge).AddFactor;
   if (chance <= 0 || world.singleton<RandomSeeds>()->unit() > chance) return false;
@@ -52,7 +52,7 @@ bool dodges(World& world, Entity victim) {
   return true;
 }
 
-// Rounds half up and clamps to the largest float that fits an int.
+// Rounds half up, and clamps to the largest float that fits an int.
 int roundDamage(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f, 0x7fffff80p0f)) : 0; }
 
 ResolvedHit resolveHit(World& world, const Victim& victim, const DamageBuffer& hit) {
@@ -80,7 +80,7 @@ void damageShield(World& world, const Victim& victim, int amount) {
   triggerSkills(world, victim.entity, {.Type = ESkillTrigger::OnShieldBreak});
 }
 
-// Lets a summon die instead of the victim. Returns false if the victim has no summon or no sacrifice left.
+// Lets a summon die instead of its master, the victim. Returns false if the victim has no summon or no sacrifice left.
 bool sacrificeSummon(World& world, const Victim& victim, const DamageBuffer& hit) {
   const List<SummonEntities>* summons = world.get<List<SummonEntities>>(victim.entity);
   if (victim.creature.Sacrifice < 1 || !summons || summons->empty()) return false;
@@ -119,7 +119,7 @@ ENumberType numberStyleOf(World& world, const DamageBuffer& hit) {
     }
   }
   if (hit.DamageFrom == EDamageFrom::None || hit.DamageFrom == EDamageFrom::Collision) return ENumberType::None;
-  constexpr int kThunderbolt = 20, kStatic = 25, kMushroom = 224; // rows of "Bullet"
+  constexpr int kThunderbolt = 20, kStatic = 25, kMushroom = 224; // row ids in the table "Bullet"
   if (hit.FromParam == kThunderbolt || hit.FromParam == kStatic) return ENumberType::Lighting;
   if (hit.FromParam == kMushroom) return ENumberType::Poison;
   const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, hit.FromParam);

@@ -1,4 +1,4 @@
-// Damage over time, and skill actions that change it.
+// Deals damage over time, and applies skill actions that change it.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/world/battle.h"
@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// Adds the bonus from the attacker's buffs. For a summon, its master's buffs count.
+// Adds the damage bonus from the attacker's buffs. For a summon, the buffs of its master count.
 float addBuffBonus(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
   const BuffResult bonus =
       BuffHelper::GetBuffResult(world, CreatureHelper::OwnerOf(world, row.Attacker), type, {.checkInt = row.BuffId});
@@ -95,7 +95,7 @@ void CreatureDotDamageSystem::run(World& world) {
       });
 }
 
-// Lowers the count every 0.2 s, so that new hit effects can appear on the creature.
+// Lowers the number of recent hit effects of each creature every 0.2 s, so that new ones can appear.
 void CreatureHitEffectControlSystem::run(World& world) {
   const float delta = FrameDelta(world);
   world.each<CreatureHitEffect>([&](Entity entity, CreatureHitEffect& effects) {

@@ -14,9 +14,10 @@
 namespace Combat {
 namespace {
 
-constexpr float kMaxCountedStep = 20; // units per frame; a longer move is a teleport and counts no more than this
+constexpr float kMaxCountedStep =
+    20; // longest distance that counts as walked in one frame; a longer move is a teleport
 
-// Some buff rows apply only while the creature has a shield.
+// Returns the factor from the creature's buffs. Some of them apply only while it has a shield.
 float moveSpeedFactor(World& world, Entity entity, const CreatureProperties& creature) {
   return BuffHelper::GetBuffResult(world, entity, ::BuffType::MoveSpeed, {.hasBool = creature.Shield.Value > 0})
       .AddFactor;

@@ -1,4 +1,4 @@
-// Speed and direction of creatures. Their spawn positions are in monsters/formations.h.
+// Speed and direction of creatures. monsters/formations.h has the functions for their spawn positions.
 #pragma once
 
 #include "game/combat/presentation/views.h"
@@ -17,6 +17,7 @@ float CalcMonsterMoveSpeed(World& world, Entity monster, float baseSpeed);
 
 // Turns a monster towards a point. Its view flips at most five times a second.
 void UpdateMonsterForward(World& world, vec3 selfPos, vec3 targetPos, CreatureProperties& creature, MatCommon* view);
+// Returns whether skills can pull monsters with this collision type.
 bool IsDynamicMonster(EMonsterCollisionType type);
 // Adds to the distance that the creature has walked and triggers its OnMove1M skills for every unit.
 void CountMoveDist(World& world, Entity creature, float moveDist);

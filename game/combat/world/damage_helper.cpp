@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-// The owner of an attack. For a summon that is its master, whose attributes and buffs apply.
+// The owner of an attack, whose attributes and buffs apply. For an attack by a summon that is its master.
 struct AttackSource {
   AttackSource(World& world, Entity attacker)
       : Summon(world.get<SummonParent>(attacker)), Owner(CreatureHelper::OwnerOf(world, attacker)) {}
@@ -34,7 +34,7 @@ float buffFactor(World& world, Entity creature, ::BuffType type, int checkInt = 
   return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = checkInt}).AddFactor;
 }
 
-// Categories to which the attack belongs besides its damage type.
+// What an attack counts as in addition to its damage type.
 struct ExtraCategories {
   bool IsSummon = false;
   EDamageWith DamageWith{};
@@ -76,8 +76,8 @@ float heroDamageFactor(const PlayerProperties& hero, const Attack& attack, const
   return factor;
 }
 
-// Returns the damage that follows from the attack value and buffs. Some buffs add a share of the gun's damage to
-// attacks of summons and elements.
+// Returns the damage that follows from the attack value and from buffs. Some buffs add a share of the gun's damage to
+// elemental attacks and to attacks of summons.
 float damageFromAtkValue(World& world, Entity victim, const Attack& attack, const AttackSource& source,
                          const ExtraCategories& extra) {
   float atk = attack.AtkValue.Atk;
@@ -104,7 +104,7 @@ float damageFromAtkValue(World& world, Entity victim, const Attack& attack, cons
   return damage;
 }
 
-// Returns the bonus factor of a summon, from its master's buffs and the number of the master's summons.
+// Returns the damage bonus of a summon, from its master's buffs and the number of the master's summons.
 float summonBonus(World& world, const SummonParent& summon) {
   const List<SummonEntities>* summons = world.get<List<SummonEntities>>(summon.Value);
   const float count = summons ? float(summons->size()) : 0;
@@ -234,7 +234,7 @@ float DamageHelper::GetDamageBySummonEntity(World& world, Entity attacker, Entit
 
 DamageResult DamageHelper::CalcCrit(World& world, Entity attacker, float critChance, EDamageType type, float damage) {
   const AttackSource source(world, attacker);
-  int attackKind = 1; // number used in buff rows: 1 bullet, 2 summon, 3 area, 4 element
+  int attackKind = 1; // attack type as numbered in buff rows: 1 bullet, 2 summon, 3 area, 4 element
   if (source.Summon) attackKind = 2;
   else if (type == EDamageType::Range) attackKind = 3;
   else if (type == EDamageType::Element) attackKind = 4;

@@ -13,7 +13,7 @@ struct Attack {
   EDamageCalc Calc{};
   float Factor = 1;
   Combat::AtkValue AtkValue;
-  EDamageWith ForceDamageWith{}; // None: DamageWith of the bullet's row
+  EDamageWith ForceDamageWith{}; // None: use DamageWith of the bullet's row
   bool IgnoreCrit = false;
 };
 
@@ -34,6 +34,7 @@ namespace DamageHelper {
 DamageResult CalcDamage(World& world, Entity victim, const Attack& attack);
 // Returns the damage of one bullet of the attacker's gun.
 float GetGunDamage(World& world, Entity attacker, Entity victim);
+// Returns what the buffs of the attacker add to the damage.
 DamageBonus CalcDamageBuff(World& world, EDamageType type, EDamageFrom from, int fromParam, Entity attacker,
                            Entity victim, EDamageWith forceDamageWith = EDamageWith::None);
 // Returns the damage that the attacker gains from its living summons.

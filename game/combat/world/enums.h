@@ -19,7 +19,8 @@ NAMES(EDamageFrom, None, Bullet, SkillBullet, Doodad, Buff, Collision)
 enum class ENumberType : int { None, Lighting, Fire, Curse, Melt, Range, Poison };
 NAMES(ENumberType, None, Lighting, Fire, Curse, Melt, Range, Poison)
 
-// What a skill does to the damage over time of a buff: deal the rest now, bring the next tick forward, or scale it.
+// What a skill does to the damage over time of a buff. CalcDot deals the remaining damage now, multiplied by a factor.
+// AddDotTimer shortens the time until the next damage by a share. SetDotDamageFac sets a factor for further damage.
 enum class EDotAction : int { None, CalcDot, AddDotTimer, SetDotDamageFac };
 NAMES(EDotAction, None, CalcDot, AddDotTimer, SetDotDamageFac)
 
@@ -29,7 +30,7 @@ enum class EResourceId : int {
   WarningCircle = 1101,
   WarningLaser = 1102,
   WarningLine = 1103,
-  AimResourceId = 10001,
+  AimResourceId = 10001, // marker on the target at which the hero aims
   DefaultNumber = 10002,
   ProgressBar = 10003,
   ProgressDots = 10004

@@ -1,4 +1,4 @@
-// Creates requested buffs.
+// Creates the buffs that were requested.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/monsters/monsters.h"
@@ -13,8 +13,7 @@
 namespace Combat {
 namespace {
 
-// Requests the buff's looped effect. Returns the effect's id, with which the buff removes it at its end; 0 without an
-// effect.
+// Requests the buff's looped effect. Returns the id by which it is removed when the buff ends, or 0 if there is none.
 uint32_t addEffect(World& world, const BuffConfig& config, Entity master) {
   if (config.EffectId <= 0 || world.singleton<SettingData>()->LowEffect) return 0;
   const uint32_t uid = GetUid(world);
@@ -71,7 +70,7 @@ void FactoryHelper::CreateBuff(World& world, const CreateBuffData& request) {
   changes.append(request.Master, BuffEntities{buff});
 }
 
-// Adds one buff per creature and frame, newest request first. The other requests wait.
+// Adds at most one buff to each creature per frame, newest request first. The other requests wait for the next frame.
 void FactoryBuffSystem::run(World& world) {
   List<CreateBuffData>& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
   FrameList<uint32_t> byMaster(requests.size());

@@ -18,7 +18,7 @@ namespace {
 
 // Limits, because bullets that split repeatedly would fill the memory.
 constexpr uint32_t kMaxBullets = 5000;
-constexpr int kMaxSplitParts = 100; // bullets in a fan, and side by side
+constexpr int kMaxSplitParts = 100; // limit for the bullets of a fan, and for those side by side
 
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 
@@ -42,8 +42,8 @@ BulletDirectMove makeDirectMove(World& world, const BulletConfig& config, const 
   return move;
 }
 
-// Returns how often the bullet can bounce and penetrate. Only bullets from a gun get a bonus. A count of -1 excludes
-// the bonus from buffs, but not ExtraPenetrationCount.
+// Returns the direction of a bullet, and how often it can bounce and penetrate. Only bullets from a gun get a bonus. A
+// count of -1 in the bullet's row rules out the bonus from buffs, but not ExtraPenetrationCount.
 BulletRunningData makeRunningData(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
   const auto total = [&](int count, int extra, ::BuffType type) {
     if (!shot.Gun) return count;

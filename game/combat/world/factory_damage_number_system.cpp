@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// Returns the characters from the last to the first, as cells of the glyph sheet.
+// Returns the glyphs of a damage number from right to left, as cells of the glyph sheet.
 FrameList<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
   const NumberIndexCache& words = world.singleton<CacheProperties>()->NumberIndexCache;
   FrameList<int> glyphs;
@@ -62,7 +62,7 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
   }
 }
 
-// While kMaxPlain numbers are visible, plain hits get none. While kMaxNumbers are visible, no hit gets one.
+// Plain hits get no number while kMaxPlain numbers are visible. No hit gets one while kMaxNumbers are visible.
 void FactoryDamageNumberSystem::run(World& world) {
   constexpr int kMaxPlain = 30, kMaxNumbers = 150;
   List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));

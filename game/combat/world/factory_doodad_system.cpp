@@ -1,4 +1,4 @@
-// Creates areas and traps, on the ground or attached to a creature.
+// Creates doodads: areas and traps, on the ground or attached to a creature.
 #include "engine/base/log.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"

@@ -16,7 +16,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kMaxItems = 300; // per request; a saved fight restores about as many
+constexpr int kMaxItems = 300; // limit for one request; a resumed fight restores about as many
 
 int expItemId(int amount) {
   if (amount <= 5) return 1006;
@@ -37,7 +37,7 @@ float catchUpFactor(float wanted, int dropped) {
   return wanted > 0 && dropped >= 1 ? 1 + (wanted - float(dropped)) / wanted : 2;
 }
 
-// Requests a drop and counts it as uncollected from now on.
+// Requests an item and adds its amount of experience or gold to `uncollected`.
 void requestDrop(World& world, int itemId, vec3 position, float range, int amount, int& uncollected) {
   Request(world, DropItemCreateBuffer{itemId, position, 1, range, amount});
   uncollected += amount;
@@ -112,13 +112,13 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
                                       request.DynamicParam3,
                                       request.DynamicParam4};
   changes.put(item, properties);
-  if (request.DynamicParam1 <= 0) CountUncollected(world, properties, 1); // otherwise `drop` has counted it
+  if (request.DynamicParam1 <= 0) CountUncollected(world, properties, 1); // otherwise requestDrop has counted it
   changes.put(item, DropItemIdleTag{world.singleton<GlobalTime>()->Time, config->AutoPick});
   if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, position});
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 
-// The larger the saved amount, the more experience an item contains, so that the number of items stays limited.
+// The more experience is saved, the more each item contains, so that the number of items stays limited.
 void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   Random& random = *world.singleton<RandomSeeds>();
   int remaining = world.singleton<GlobalData>()->StartDropExp;

@@ -1,4 +1,4 @@
-// Creates effects: hits, auras, beams, muzzle flashes.
+// Creates effects, such as hits, auras, beams and muzzle flashes.
 #include "engine/ecs/transform.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
@@ -18,14 +18,14 @@ void decreaseCount(int& recentEffects, float& timer, float interval, float delta
   recentEffects = std::max(recentEffects - 10, 0);
 }
 
-// Returns true if too many effects of the group were created recently. Otherwise counts the new one.
+// Returns true if too many effects of the group were created recently. Otherwise counts a new effect and returns false.
 bool isOverLimit(SettingData& setting, int group) {
   if (group != 1 && group != 2) return false;
   int& recentEffects = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
   return recentEffects > kMaxRecentEffects || (++recentEffects, false);
 }
 
-// Returns whether the removal of the effect was requested before its creation. That removal request is deleted.
+// Returns whether the effect's removal was requested before the effect was created. Deletes that removal request.
 bool wasCancelled(World& world, const EffectCreateBuffer& request) {
   List<DestroyEffectChild>* removals = world.get<List<DestroyEffectChild>>(request.Parent);
   if (!removals || request.Uid == 0) return false;

@@ -19,11 +19,11 @@
 namespace Combat {
 namespace {
 
-// Values that depend on the creature's type.
+// Values by which bosses, elites and other monsters differ.
 struct TypeTraits {
   float Size = 1;
   float RepelFactor = 1, RepelCoolDown = 0.5f;
-  float SkillScale = 1; // for monsters with SkillWithScale
+  float SkillScale = 1; // enlarges bullets and effects of monsters with SkillWithScale
   float Outline = 0;
   vec4 OutlineColor{0};
 };
@@ -62,10 +62,11 @@ float repelFactor(const TypeTraits& traits, ESpawnTemplate spawnTemplate, const 
   return isFence && spawnTemplate != ESpawnTemplate::Rush ? -1 : traits.RepelFactor;
 }
 
+// What the move mode decides about a new monster.
 struct Movement {
   vec3 BornPos{0};
-  float Speed = 0; // CreatureProperties::MoveSpeed
-  float LifeTime = 0;
+  float Speed = 0;    // stored in CreatureProperties::MoveSpeed
+  float LifeTime = 0; // seconds; 0 or less: lifetime of the monster's row
 };
 
 // Adds the components of the monster's move mode. The mode of the spawn point overrides that of the monster's row.
@@ -114,7 +115,7 @@ MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMons
   return monster;
 }
 
-// Returns the monster's own contact damage, as opposed to that of its buffs.
+// Returns the damage that the monster itself deals by contact. Its buffs can add further contact damage.
 BuffCollisionDamage makeContactDamage(const MonsterConfig& config, float range) {
   return {.BuffId = -1,
           .DamageCalc = EDamageCalc::RoleDamage,
@@ -154,7 +155,7 @@ void addView(World& world, Entity monster, const CreatureProperties& creature, i
     changes.put(monster, MatCommon{.FpsFactor = isPaused ? 0.0f : 1.0f});
     changes.put(monster, MatBlend{.Color = vec4(1)});
   }
-  // A small monster starts at a random picture, so that a crowd doesn't move in step.
+  // A small monster starts at a random frame of its animation, so that a crowd doesn't move in step.
   const bool isSmall = creature.Type == ECreatureType::Small;
   changes.put(monster, HybridLinkTag{.Id = resourceId,
                                      .Type = HybridType::Monster,

@@ -1,4 +1,4 @@
-// Creates requested groups, summons and formations of monsters, and the bars above and below monsters.
+// Creates the groups, summons and formations of monsters that were requested, and the bars above and below monsters.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
@@ -80,9 +80,9 @@ void createFormation(World& world, const SpawnFormationBuffer& request) {
 }
 
 struct BarStyle {
-  EResourceId Resource;
-  float Height; // above the monster's centre
-  float Scale;  // doubled for a boss
+  EResourceId Resource; // row of the table "Resource"
+  float Height;         // above the monster's centre
+  float Scale;          // doubled for a boss
 };
 
 template<class Component, class Request>

@@ -1,4 +1,4 @@
-// Adds and removes skills on request.
+// Adds and removes the skills that were requested.
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/world/battle.h"
@@ -51,7 +51,7 @@ bool mustWait(World& world, const CreatureProperties& master, CreateSkillBuffer&
   return request.DelayTimer < request.CastDelay;
 }
 
-// A request that overrides earlier ones: it removes a skill, or it replaces the skill of a group.
+// A request that makes earlier ones obsolete: it removes a skill, or it replaces the skill of a group.
 struct OverridingRequest {
   Entity Master;
   const SkillConfig* Skill = nullptr;
@@ -71,8 +71,8 @@ bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill,
 
 } // namespace
 
-// Processes the newest request first. Of several requested skills of one group only the last one is added, and a skill
-// whose removal was requested later is never added.
+// Processes the newest request first. If several skills of one group are requested, only the last one is added. A skill
+// is not added if its removal was requested later.
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
   FrameList<OverridingRequest> laterRequests;

@@ -20,7 +20,7 @@ void stopMonsters(World& world) {
   world.each<MonsterProperties, MatCommon>([](MonsterProperties&, MatCommon& view) { view.FpsFactor = 0; });
 }
 
-// Monsters that are frozen by a buff stay stopped.
+// Lets all monsters move again, except those that are frozen by a buff.
 void resumeMonsters(World& world) {
   world.each<MonsterProperties, MatCommon, CreatureProperties>(
       [](MonsterProperties&, MatCommon& view, CreatureProperties& creature) {
@@ -60,7 +60,7 @@ void GlobalPauseSystem::run(World& world) {
   GlobalTime& time = *world.singleton<GlobalTime>();
   advanceClock(time, *world.singleton<GlobalData>(), delta);
   if (std::exchange(time.PauseTag, false)) beginPause(world);
-  // Paused again in the same frame: stays paused.
+  // If the battle was paused again in the same frame, it stays paused.
   if (std::exchange(time.UnpauseTag, false) && !time.InPause) endPause(world);
 
   GlobalMonsterPause& monsterPause = *world.singleton<GlobalMonsterPause>();

@@ -1,6 +1,6 @@
-// Registries of skill actions, movement modes and buff types. Each kind is defined in one file: a struct that names the
-// numbered parameters of its table rows, registered under the name that the tables use. The battle and the content
-// checker read the same registries.
+// Registries of skill actions, movement modes and buff types. Each action, mode or type is defined in one file: a
+// struct that names the numbered parameters of its table rows, registered under the name that the tables use. The
+// battle and the content checker read the same registries.
 //
 //   struct Heal {
 //     float Share = 0;
@@ -8,7 +8,7 @@
 //     FIELDS(Heal, Share, Effect) // Param1, Param2
 //   };
 //
-// A kind without parameters needs no FIELDS.
+// A struct without parameters needs no FIELDS.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -29,7 +29,7 @@ template<std::size_t N> struct TableName {
   consteval TableName(const char (&name)[N]) { std::copy_n(name, N, text); }
 };
 
-// A parameter that is the id of a row in another table. With IsNeeded the id must not be 0.
+// A parameter that is a row id of another table. With IsNeeded the id must not be 0.
 template<TableName Name, bool IsNeeded = false> struct RowOf {
   static constexpr std::string_view Table{Name.text};
   static constexpr bool Needed = IsNeeded;
@@ -38,9 +38,9 @@ template<TableName Name, bool IsNeeded = false> struct RowOf {
 };
 template<TableName Name> using NeededRow = RowOf<Name, true>;
 
-struct Unused {}; // type of a parameter that this kind ignores
+struct Unused {}; // type of a parameter that a skill action, movement mode or buff type ignores
 
-// Copies the numbers of a row to the fields of `Params`, in order. Integers are truncated; a bool is true only for 1.
+// Copies a row's numbers to the fields of `Params`, in order. Integers are truncated; a bool is true only for 1.
 template<class Params, class Number> Params readParams(std::span<const Number> numbers) {
   Params params;
   std::size_t nextIndex = 0;
@@ -56,11 +56,11 @@ template<class Params, class Number> Params readParams(std::span<const Number> n
   return params;
 }
 
-// Describes one parameter to the content checker. Read is false if the kind ignores the parameter.
+// Describes one parameter of a skill action, movement mode or buff type to the content checker.
 struct Parameter {
   std::string_view Name;
-  std::string_view Table; // the table whose row id it is; empty for a plain number
-  bool Needed = false, Read = true;
+  std::string_view Table;           // table to which the parameter refers by row id; empty for a plain number
+  bool Needed = false, Read = true; // Needed: must not be 0; Read: false if the game ignores the parameter
 };
 template<class Params> std::vector<Parameter> describeParams() {
   std::vector<Parameter> all;
@@ -72,7 +72,7 @@ template<class Params> std::vector<Parameter> describeParams() {
     });
   return all;
 }
-// An error in the parameters of a row. Kinds that can detect errors define `Fault Check() const`.
+// An error in the parameters of a table row. Structs that can detect errors define `Fault Check() const`.
 struct Fault {
   int Parameter = 0; // number of the parameter, from 1
   // Error message; null if the row is valid.

@@ -1,4 +1,4 @@
-// Fills the map around the hero with pieces and never removes them. Grid cells beyond the map's limits get walls.
+// Fills the map around the hero with map pieces, and never removes them. Grid cells beyond the map's limits get walls.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -33,7 +33,7 @@ const MapPiece* pickPiece(Random& random, const std::vector<MapPiece>& pieces) {
   const MapPiece* chosen = nullptr;
   for (const MapPiece& piece : pieces) {
     if (piece.Prob <= 0) continue;
-    chosen = &piece; // the last piece also covers rounding errors
+    chosen = &piece; // if rounding errors leave a remainder, the last piece is chosen
     remaining -= piece.Prob;
     if (remaining <= 0) break;
   }

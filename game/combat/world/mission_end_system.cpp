@@ -1,4 +1,4 @@
-// Detects victory, collects the drops and reports the victory about 5 s later. PlayerDeadSystem handles defeat.
+// Detects the victory, collects the drops, and reports the victory about 5 s later. PlayerDeadSystem handles defeat.
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/drops.h"
 #include "game/combat/monsters/monsters.h"
@@ -36,7 +36,7 @@ bool isAutoCollected(EDropItemAction action) {
 
 void killSmallMonsters(World& world) { world.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true); }
 
-// Makes all collectable drops fly to the hero.
+// Makes gold and daily boxes that are still on the ground fly to the hero.
 void collectDrops(World& world) {
   world.each<DropItemProperties>([&](Entity item, DropItemProperties& properties) {
     const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, properties.Id);
@@ -67,7 +67,7 @@ void MissionEndSystem::run(World& world) {
   mission.MissionEndTimer += FrameDelta(world);
   if (mission.MissionEndStep == 1 && mission.MissionEndTimer > 2) {
     collectDrops(world);
-    killSmallMonsters(world); // those spawned since the victory
+    killSmallMonsters(world); // kills the monsters that were created after the victory
     enterStep(2);
   } else if (mission.MissionEndStep == 2 && mission.MissionEndTimer > 3) {
     world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{EEventCommand::MissionWin});

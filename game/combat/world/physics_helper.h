@@ -14,7 +14,7 @@ inline constexpr uint32_t Creature = Monster | Character;
 inline constexpr uint32_t Obstacle = 16;
 } // namespace PhysicsLayers
 
-// A singleton, on the same entity as FrameTime.
+// The collision world of the battle. A singleton, on the same entity as FrameTime.
 struct CollisionWorld {
   std::unique_ptr<engine::Bodies> Bodies;
 };
@@ -34,12 +34,12 @@ Entity GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bo
 // the range is an upright ellipse, half as wide as high.
 FrameList<Entity> OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool onlyAutoTargets = false, bool oval = false);
-// For attackers whose team differs from their master's, such as a reflected bullet.
+// For attacks whose team differs from that of the attacker, such as reflected bullets.
 FrameList<Entity> OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool onlyAutoTargets = false, bool oval = false);
 // Returns the living creatures of the attacker's team in range, including the attacker.
 FrameList<Entity> OverlapTeams(World& world, Entity attacker, vec3 pos, float radius);
-// Returns where a step ends. It slides along obstacles.
+// Returns where a move ends. If an obstacle is in the way, the creature slides along it.
 vec3 Move(World& world, vec3 pos, vec3 dir, float dist);
 
 } // namespace PhysicsHelper

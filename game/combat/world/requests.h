@@ -15,37 +15,39 @@ using namespace engine;
 
 struct BulletCreateBuffer {
   int BulletId = 0;
-  Entity Gun; // null: buffs add no bounces and penetrations
+  Entity Gun; // gun that fires the bullet; null: buffs add no bounces and penetrations
   bool DisableSplit = false;
   vec3 ShootPos{0};
   vec3 Direction{0};
   Entity ParentCreature;
   Combat::AtkValue AtkValue;
   EDamageType DamageType{}; // None: damage type of the bullet's row
+  // Factors of 0 or less count as 1.
   float ScaleFactor = 0;
-  float DistanceFactor = 0; // factors of 0 or less count as 1
+  float DistanceFactor = 0;
   float BombRangeFactor = 0;
   float SpeedFactor = 0;
-  float ForceBombRange = 0; // above 0: replaces the radius
+  float ForceBombRange = 0; // above 0: replaces the radius of the explosion
   bool ImmediatelyBomb = false;
-  float ForceDistance = 0; // above 0: replaces the range
+  float ForceDistance = 0; // above 0: replaces the range of the bullet
   Entity SkillEntity;
   bool IsSkillBullet = false;
   int FromSkillId = 0;
-  bool AllowSkillEndAction = false;
-  Entity ForceHitCreature; // target that is hit wherever it is
+  bool AllowSkillEndAction = false; // the explosion triggers the end actions of SkillEntity
+  Entity ForceHitCreature;          // creature that the bullet hits wherever it is
   int ExtraPenetrationCount = 0;
   bool DisableHitForce = false;
   bool DisableBounce = false;
-  bool DisablePene = false;
+  bool DisablePene = false;      // the bullet can't penetrate
   bool DisableBuff = false;      // ignores the shooter's buffs
   bool DisableSplitBuff = false; // ignores the shooter's buffs that split bullets
 };
 
+// Creates a doodad: an area or a trap, on the ground or attached to a creature.
 struct DoodadCreateBuffer {
   int DoodadId = 0;
-  float ContTime = 0; // seconds; 0: duration of the row
-  vec3 Position{0};   // used only without a parent
+  float ContTime = 0; // seconds; 0: duration of the doodad's row
+  vec3 Position{0};   // ignored if there is a parent
   Entity Parent;
   Entity Attacker;
   Combat::AtkValue AtkValue;
@@ -55,23 +57,23 @@ struct DoodadCreateBuffer {
 };
 
 struct EffectCreateBuffer {
-  uint32_t Uid = 0; // id for removing the effect later; 0: none
+  uint32_t Uid = 0; // id by which the effect can be removed later; 0: none
   int ResourceId = 0;
-  vec3 Pos{0}; // Pos and Rotation are used only without a parent
+  vec3 Pos{0}; // Pos and Rotation are ignored if there is a parent
   quat Rotation{1, 0, 0, 0};
-  float DelayDestroy = 0;
-  float Scale = 0; // 0 counts as 1
+  float DelayDestroy = 0; // lifetime in seconds
+  float Scale = 0;        // 0 counts as 1
   bool IgnoreParentScale = false;
   bool FlipToLeft = false;
-  bool AutoFlip = false; // flips with its parent's direction
+  bool AutoFlip = false; // the effect flips with its parent's direction
   Entity Parent;
-  bool RotByParentMove = false; // points against its parent's movement
+  bool RotByParentMove = false; // the effect points against its parent's movement
   AnimationFollowData FollowData;
   AnimationStretchData StretchData;
   AnimationScaleData ScaleAni;
   AnimationRotateData RotateData;
   bool IsLoop = false;
-  float Length = 0;
+  float Length = 0;   // above 0: length of a beam, multiplied by Scale
   Entity Link;        // the effect ends when this creature dies
   int LimitGroup = 0; // groups 1 and 2 are limited to about 50 effects at a time
 };
@@ -81,6 +83,7 @@ struct DropItemCreateBuffer {
   vec3 Pos{0};
   int Count = 0;
   float RandomRange = 0;
+  // Replace the parameters of the item's row if above 0, such as the amount of experience.
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 
@@ -102,10 +105,10 @@ struct DynamicGoldDropEvents {
 struct DamageNumberCreateBuffer {
   int Number = 0;
   vec3 Position{0};
-  float ToScale = 0;
+  float ToScale = 0; // the number grows to the scale 0.9 + ToScale
   vec4 Color{0};
-  int PrefixMark = 0; // marks: 1 "+", 2 "-", 3 ".", 4 "/", 5 "%", 6 "*"
-  int SuffixMark = 0;
+  int PrefixMark = 0; // sign before the number: 1 "+", 2 "-", 3 ".", 4 "/", 5 "%", 6 "*"
+  int SuffixMark = 0; // sign after the number, with the same values
   bool IsMiss = false;
   vec3 FlyDir{0};
   bool IsMelt = false;
@@ -118,7 +121,7 @@ struct CreateMonsterBuffer {
   ECreatureType Type{};
   float HpFac = 0;
   int Count = 0;
-  bool BTest = false; // created by a developer's command
+  bool BTest = false; // requested by a developer's command
 };
 
 struct SummonMonsterCreateBuffer {
@@ -128,8 +131,8 @@ struct SummonMonsterCreateBuffer {
   float BornAngle = 0;
   float DelayDestroy = 0;
   float Hp = 0;
-  bool BSetType = false; // uses CreatureType instead of the default for the team
-  float AddAtkFac = 0;
+  bool BSetType = false; // use CreatureType instead of the default for the team
+  float AddAtkFac = 0;   // share by which the summon's attack value is raised
   ECreatureType CreatureType{};
 };
 
@@ -158,10 +161,10 @@ struct ProgressBarDotsBuffer { // dots that show a monster's spores
 };
 
 struct CreateBuffData {
-  Entity Master;
+  Entity Master; // creature that gets the buff
   int BuffId = 0;
   Entity Attacker;
-  float ContTime = 0; // seconds; 0: duration of the row
+  float ContTime = 0; // seconds; 0: duration of the buff's row
 };
 
 // Adds or removes a skill. A later request overrides earlier ones for the same skill or skill group.
@@ -172,15 +175,15 @@ struct CreateSkillBuffer {
   Combat::AtkValue AtkValue;
   Entity StartEntity;
   vec3 StartPos{0};
-  bool IsFromSkill = false;
-  float CastDelay = 0;
-  int Recursion = 0;
-  int RootSkillId = 0;
+  bool IsFromSkill = false; // cast by another skill or after a dash
+  float CastDelay = 0;      // seconds until the skill is added
+  int Recursion = 0;        // number of skills in the chain that led to this one
+  int RootSkillId = 0;      // first skill of the chain
   SkillPrevTarget PrevTarget;
   float DelayTimer = 0;
 };
 
-// Set at most one flag. Without a flag the sound plays once.
+// Plays or stops a sound, or pauses the background music. Set at most one flag; without a flag the sound plays once.
 struct PlaySoundBuffer {
   int SoundId = 0;
   bool IsLoop = false;

@@ -1,5 +1,5 @@
-// One table of systems per phase. The order decides which changes of the frame a system sees and which system uses the
-// random source first, so moving a line changes every seeded battle.
+// The systems of a battle in their order, one table for each phase of a frame. The order decides which changes of the
+// frame a system sees and which system uses the random source first, so moving a line changes every seeded battle.
 #include "game/combat/world/schedule.h"
 
 #include "engine/ecs/systems.h"
@@ -34,7 +34,7 @@ template<void (*run)(World&)> void unlessPaused(World& world) {
 // clang-format off
 #define SYSTEM(Name) {#Name, unlessPaused<Name::run>, kBattleReady}
 #define ALWAYS(Name) {#Name, Name::run, kBattleReady} // also runs while the battle is paused
-#define SHOWN(Name) {#Name, Name::run, kViewsReady}   // like ALWAYS, but needs views
+#define SHOWN(Name) {#Name, Name::run, kViewsReady}   // like ALWAYS, but needs the view manager
 
 const System kInitialisation[] = {
     {"GlobalInitialSystem", GlobalInitialSystem::run, needs<CacheProperties, GlobalInitTag>()},
@@ -119,7 +119,7 @@ const System kSimulation[] = {
     SYSTEM(PlayerHitSystem),
     SYSTEM(PlayerDeadSystem),
     SYSTEM(PlayerReviveSystem),
-    // Before PlayerPickupSystem, so that an expired gun can be replaced in the same frame.
+    // Before PlayerPickupSystem, so that a new gun can be picked up in the frame in which the old one expires.
     SYSTEM(PlayerPickupGunSystem),
     SYSTEM(PlayerPickupSkillSystem),
     SYSTEM(PlayerPickupSystem),
@@ -158,7 +158,7 @@ const System kSimulation[] = {
     SHOWN(HybridMonsterSystem),
     SHOWN(HybridPlayerSystem),
     SHOWN(HybridProgressBarSystem),
-    SHOWN(HybridCommonSystem), // after HybridPlayerSystem, so that clip counts are sent before other events
+    SHOWN(HybridCommonSystem), // after HybridPlayerSystem, which has to report the ammunition before other events
     SHOWN(ViewObjectMgrSystem),
 
     {"InitFailedSystem", InitFailedSystem::run, needs<GlobalInitFailed>()},
@@ -186,7 +186,7 @@ void RunInitialisation(World& world, float delta) {
 
 void RunSimulation(World& world) {
   if (!world.singleton<FrameTime>())
-    return; // a battle that is opened in the middle of a frame starts with the next one
+    return; // if a battle is opened in the middle of a frame, it starts with the next frame
   Bodies& bodies = PhysicsHelper::GetBodies(world);
   bodies.rebuild(world);
   const GlobalTime* const clock = world.singleton<GlobalTime>();

@@ -8,7 +8,7 @@ using namespace engine;
 
 // Runs at the start of a frame: processes requests and sets up new entities.
 void RunInitialisation(World& world, float delta);
-// Runs after the scripts of the views: movement, hits and deaths, then updates the views.
+// Runs after the `update` of scripts: moves creatures, applies hits and deaths, and updates what is displayed.
 void RunSimulation(World& world);
 
 } // namespace Combat

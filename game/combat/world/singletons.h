@@ -22,28 +22,28 @@ struct FrameTime {
 
 // Prototypes of the battle's entities. They hold all components that start empty, zero or disabled.
 struct GlobalTemplates {
-  Prototype Empty; // only a LocalTransform
-  Prototype MapSide;
+  Prototype Empty;   // has only a LocalTransform
+  Prototype MapSide; // wall around a map with limited size
   Prototype Player, Monster;
   Prototype Gun, Bullet, Doodad, Effect, DropItem;
-  Prototype Skill, Buff; // without an EntityType
+  Prototype Skill, Buff; // have no EntityType
 };
 
-struct GlobalInitTag {};  // present until the battle is set up
-struct GlobalInitFailed { // a table row of the mission, scene or hero is missing
-  bool Reported = false;  // already reported to the lobby
+struct GlobalInitTag {};  // present until GlobalInitialSystem has set up the battle
+struct GlobalInitFailed { // present if a table row of the mission, scene or hero is missing
+  bool Reported = false;  // the lobby has been notified
 };
 
-// List item: a hero to create.
+// A hero to create. The global entity has a list of them.
 struct InitCharacters {
   int ChrId = 0;
   int GunId = 0;
-  ChrProps Props;
-  int Sacrifice = 0;
+  ChrProps Props;    // how many times a summon dies instead of the hero
+  int Sacrifice = 0; // divides the hero's speed and damage by 1 + Weak
   float Weak = 0;
 };
 
-// List item: monsters of a resumed fight.
+// Monsters of one kind with which a resumed fight starts. The global entity has a list of them.
 struct StartMonsters {
   int Id = 0;
   ECreatureType Type{};
@@ -63,69 +63,69 @@ struct RandomSeeds : Random {
 struct GlobalTime {
   float Time = 0;        // seconds of battle, including those before a saved fight was resumed
   float MissionTime = 0; // Time multiplied by TimeFactor; can stop while a boss is alive
-  int TotalTime = 0;
+  int TotalTime = 0;     // length of the mission in mission seconds
   bool InPause = false;
-  bool PauseTag = false; // a pause has just begun
-  bool UnpauseTag = false;
-  float TimeFactor = 0; // speed of MissionTime; 0 or less counts as 1
-  float DynamicSpawnStartTime = 0;
+  bool PauseTag = false;           // true in the frame in which a pause begins
+  bool UnpauseTag = false;         // true in the frame in which a pause ends
+  float TimeFactor = 0;            // speed of MissionTime; 0 or less counts as 1
+  float DynamicSpawnStartTime = 0; // mission second from which SpawnDynamicSystem adds monsters
 };
 
 // A timed pause for monsters only. Heroes keep moving.
 struct GlobalMonsterPause {
   bool InMonsterPause = false;
-  bool PauseMonsterTag = false; // the pause has just begun
+  bool PauseMonsterTag = false; // true in the frame in which the pause begins
   bool UnpauseMonsterTag = false;
-  float Timer = 0;
-  float ContTime = 0;
-  int SoundId = 0; // looped sound that plays during the pause
+  float Timer = 0;    // seconds since the pause began
+  float ContTime = 0; // duration of the pause in seconds
+  int SoundId = 0;    // looped sound that plays during the pause
 };
 
-struct GlobalClearMonsterTag {}; // enabled: all small monsters die
+struct GlobalClearMonsterTag {}; // enable this to kill all small monsters
 
-// The battle's experience: planned average of a drop, planned total, dropped so far, and dropped but not collected yet.
+// The experience that the battle's monsters drop.
 struct DynamicExpData {
-  float AvgExp = 0;
-  int TotalExp = 0;
-  int TotalDropExp = 0;
-  int Uncollected = 0;
+  float AvgExp = 0;     // planned average of a drop
+  int TotalExp = 0;     // planned total
+  int TotalDropExp = 0; // dropped so far
+  int Uncollected = 0;  // dropped, but not collected yet
 };
 
-// The battle's gold, like DynamicExpData. Extra is the gold planned for additional monsters.
+// The gold that the battle's monsters drop.
 struct DynamicGoldData {
-  float AvgGold = 0;
-  float TotalGold = 0;
-  int TotalDropGold = 0;
-  int Uncollected = 0;
-  float Extra = 0;
+  float AvgGold = 0;     // planned average of a drop
+  float TotalGold = 0;   // planned total
+  int TotalDropGold = 0; // dropped so far
+  int Uncollected = 0;   // dropped, but not collected yet
+  float Extra = 0;       // planned for the monsters that SpawnDynamicSystem adds
 };
 
 struct SettingData {
-  bool EffectAlpha = false;
-  bool BanHurtNumber = false;
-  bool LowEffect = false;
-  int LimitGroup1 = 0; // number of recent effects, see EffectCreateBuffer::LimitGroup
-  float Group1Timer = 0;
-  int LimitGroup2 = 0;
-  float Group2Timer = 0;
+  bool EffectAlpha = false;   // draws effects nearly transparent
+  bool BanHurtNumber = false; // shows no damage numbers
+  bool LowEffect = false;     // shows fewer effects
+  int LimitGroup1 = 0;        // number of recent effects in group 1, see EffectCreateBuffer::LimitGroup
+  float Group1Timer = 0;      // seconds since LimitGroup1 was lowered
+  int LimitGroup2 = 0;        // number of recent effects in group 2
+  float Group2Timer = 0;      // seconds since LimitGroup2 was lowered
 };
 
 struct GlobalData {
   int MissionId = 0;
   int TemplateId = 0;
   int PoolId = 0;
-  int EliteWordCount = 0;
-  // For a resumed fight: StartExp and StartGold had dropped before it was saved, StartDropExp and StartDropGold were
-  // still on the ground.
+  int EliteWordCount = 0; // number of affixes that each elite gets
+  // For a resumed fight: StartExp and StartGold had dropped before it was saved. StartDropExp and StartDropGold were
+  // still on the ground then.
   int StartExp = 0;
   int StartGold = 0;
   int StartDropExp = 0;
   int StartDropGold = 0;
-  int CurrBossCount = 0; // alive; counted every frame
-  int CurrEliteCount = 0;
-  int MapWidthLimit = 0; // in pieces of the map, 0: endless
-  int MapHeightLimit = 0;
-  float MapChunkSize = 0;
+  int CurrBossCount = 0;  // number of living bosses, counted every frame
+  int CurrEliteCount = 0; // number of living elites, counted every frame
+  int MapWidthLimit = 0;  // width of the map in map pieces; 0: endless
+  int MapHeightLimit = 0; // height of the map in map pieces; 0: endless
+  float MapChunkSize = 0; // width and height of a map piece in units
   int CityLevel = 0;
   EChallengeType Type{};
   ::PlayerProps PlayerProps;
@@ -133,14 +133,14 @@ struct GlobalData {
   int MissionEndStep = 0; // 0 playing, 1 won, 2 collecting drops, 3 victory reported
   float MissionEndTimer = 0;
   bool IsResume = false;
-  vec4 ScreenBound{0}; // area visible to the camera: minimum x and y, maximum x and y
-  bool TimePauseBoss = false;
-  int KillBoss = 0;
+  vec4 ScreenBound{0};        // area visible to the camera: minimum x and y, maximum x and y
+  bool TimePauseBoss = false; // MissionTime stops while a boss is alive
+  int KillBoss = 0;           // number of killed bosses
 };
 
 // ---- the map, also on the global entity
 
-// A row of "MapList" that can fill a grid cell of the map. Prob is its weight in the random choice.
+// A map piece that can fill a grid cell: a row of the table "MapList". Prob is its weight in the random choice.
 struct MapPiece {
   int Id = 0;
   float Prob = 0;
@@ -149,12 +149,12 @@ struct MapPiece {
 struct MapProperties {
   int SceneId = 0;
   float ChunkSize = 0;
-  int WidthLimit = 0; // in pieces, 0: endless
-  int HeightLimit = 0;
+  int WidthLimit = 0;                          // width of the map in pieces; 0: endless
+  int HeightLimit = 0;                         // height of the map in pieces; 0: endless
   std::vector<MapPiece> Pieces[5];             // indexed by EMapChunkSide
-  std::unordered_set<uint64_t> GeneratedCells; // grid cells that have their piece
-  bool Started = false;
-  int CenterX = 0, CenterY = 0; // grid cell around which pieces were last added
+  std::unordered_set<uint64_t> GeneratedCells; // grid cells that already have their piece
+  bool Started = false;                        // the first pieces have been added
+  int CenterX = 0, CenterY = 0;                // the hero's grid cell when pieces were last added
 };
 
 } // namespace Combat

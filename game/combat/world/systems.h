@@ -14,10 +14,10 @@ struct MapProperties;
 struct GlobalInitialSystem { // sets the battle up
   static void run(World& world);
 };
-struct GlobalPauseSystem { // clock, pause and monster freeze
+struct GlobalPauseSystem { // advances the battle clock and pauses the battle or only the monsters
   static void run(World& world);
 };
-struct MissionEndSystem {
+struct MissionEndSystem { // detects the victory and collects the drops
   static void run(World& world);
 };
 struct MissionClearMonsterSystem { // kills small monsters when a boss appears and after a victory
@@ -32,7 +32,7 @@ struct MapGenerateSystem { // extends the map around the hero
 struct FactoryBuffSystem {
   static void run(World& world);
 };
-struct FactoryMainThreadSystem { // sounds, camera shakes, vibration
+struct FactoryMainThreadSystem { // plays sounds, shakes the camera and lets the phone vibrate
   static void run(World& world);
 };
 struct FactorySkillSystem {
@@ -43,7 +43,7 @@ struct FactoryMonsterSystem {
 };
 struct FactoryDropItemSystem {
   static void run(World& world);
-  // Drop the experience and gold that a resumed fight had on the ground, scattered around `centre`.
+  // Drop the experience and gold that were on the ground when a resumed fight was saved, scattered around `centre`.
   static void DropStartExp(World& world, vec3 centre);
   static void DropStartGold(World& world, vec3 centre);
 };
@@ -64,22 +64,22 @@ struct FactoryDamageNumberSystem {
 struct CreatureDamageSystem { // applies all hits
   static void run(World& world);
 };
-struct CreatureCollisionDamageSystem { // damage by contact and auras
+struct CreatureCollisionDamageSystem { // deals damage by contact and by auras
   static void run(World& world);
 };
-struct CreatureCollisionDamageCDSystem {
+struct CreatureCollisionDamageCDSystem { // ends the immunity that follows contact damage
   static void run(World& world);
 };
-struct CreatureDotActionSystem {
+struct CreatureDotActionSystem { // applies skill actions that change damage over time
   static void run(World& world);
 };
-struct CreatureDotDamageSystem {
+struct CreatureDotDamageSystem { // deals damage over time
   static void run(World& world);
 };
-struct CreatureHitEffectControlSystem {
+struct CreatureHitEffectControlSystem { // limits the number of hit effects on a creature
   static void run(World& world);
 };
-struct EntityDestroySystem {
+struct EntityDestroySystem { // destroys the entities passed to RequestDestroy
   static void run(World& world);
 };
 

@@ -14,9 +14,9 @@
 
 namespace Combat {
 
-// One row for each group that gives way and one column for each group that it overlaps, in the order of BodyGroup. Each
-// rule is {own, other}. The hero and the monsters can overlap a little, because contact damage reaches only as far as
-// the monster's body (see factory_monster.cpp).
+// One row for each group that is pushed and one column for each group that pushes it, in the order of BodyGroup. Each
+// rule is {own, other}: the bodies are scaled by these factors before they are tested for an overlap; {} means no push.
+// The hero and the monsters can overlap a little, because contact damage reaches only as far as the monster's body.
 const SeparationRule kSeparationRules[8][8] = {
     /* Free        */ {},
     /* Ordinary    */ {{}, {1, 1}, {}, {1, 1}, {}, {}, {0.75f, 0}},
@@ -36,7 +36,7 @@ Prototype basePrototype(EEntityType type) {
   return prototype;
 }
 
-// Add components that are later enabled and disabled, but never added or removed.
+// Add components to a prototype. During the battle they're only enabled and disabled, never added or removed.
 template<class... T> void addDisabled(Prototype& prototype) { (prototype.put(T{}, false), ...); }
 template<class... T> void addEnabled(Prototype& prototype) { (prototype.put(T{}), ...); }
 
@@ -117,7 +117,7 @@ Prototype makeSkill() {
   return prototype;
 }
 
-// Buffs have no position.
+// Buffs have no position, so they need no LocalTransform.
 Prototype makeBuff() {
   Prototype prototype;
   addDisabled<BuffTimeProperty, List<BuffUpdateBuffer>>(prototype);

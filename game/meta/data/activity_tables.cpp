@@ -5,8 +5,8 @@
 
 namespace {
 
-// Scales the amount with the player's level. Adapter books are exchanged for hero books of a single tier, because only
-// one item can be returned.
+// Scales the amount with the player's level. Adapter books, a placeholder for hero books, become books of a single
+// tier, because only one item can be returned.
 ItemStruct scaleToLevel(int itemId, int count) {
   if (itemId != ItemId(EValueType::AdapterBook)) {
     std::vector<ItemStruct> items{ItemsSystem::newStruct(itemId, count)};

@@ -3,7 +3,7 @@
 
 #include "game/meta/data/meta_table.h"
 
-struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day
+struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day of the sign-in calendar
   static constexpr std::string_view TableName = "Other/Sign";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
@@ -13,7 +13,7 @@ struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct CommentDeploy : SingleRowDeploy<CommentDeploy> { // only row 1 is used
+struct CommentDeploy : SingleRowDeploy<CommentDeploy> { // the window that asks for a store rating; only row 1 is used
   static constexpr std::string_view TableName = "Other/Comment";
   int id = 0;
   std::string desc, desc2;
@@ -23,12 +23,14 @@ struct CommentDeploy : SingleRowDeploy<CommentDeploy> { // only row 1 is used
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct RouletteDeploy : SingleRowDeploy<RouletteDeploy> { // only row 1 is used
+struct RouletteDeploy : SingleRowDeploy<RouletteDeploy> { // settings of the prize wheel; only row 1 is used
   static constexpr std::string_view TableName = "Other/Roulette";
+  // adCd: seconds between two spins; dailyCount: spins per day; boxNeed: spins after which the day's box can be opened
   int id = 0, adCd = 0, dailyCount = 0, boxNeed = 0;
   FIELDS(RouletteDeploy, id, adCd, dailyCount, boxNeed)
 };
 
+// A possible prize in a box of the prize wheel. Each box has its own table, see RouletteBoxDeploy::rewardTab.
 struct RouletteBoxRewardDeploy : BaseDeploy<RouletteBoxRewardDeploy>, DeployBaseProb {
   int id = 0, rewardId = 0, rewardCount = 0;
   FIELDS_AFTER(DeployBaseProb, RouletteBoxRewardDeploy, id, rewardId, rewardCount)
@@ -41,6 +43,7 @@ struct RouletteBoxDeploy : BaseDeploy<RouletteBoxDeploy> {
   static constexpr std::string_view TableName = "Other/RouletteBox";
   int id = 0;
   std::string Name;
+  // Id of the feature that must be unlocked first; 0: none.
   int NeedModule = 0;
   std::string IconClose, IconOpen, rewardTab, openEffect;
   FIELDS(RouletteBoxDeploy, id, Name, NeedModule, IconClose, IconOpen, rewardTab, openEffect)
@@ -48,7 +51,7 @@ struct RouletteBoxDeploy : BaseDeploy<RouletteBoxDeploy> {
   std::vector<const RouletteBoxRewardDeploy*> GetRewardList() const;
 };
 
-struct RouletteRewardsDeploy : BaseDeploy<RouletteRewardsDeploy>, DeployBaseProb { // segments of the wheel
+struct RouletteRewardsDeploy : BaseDeploy<RouletteRewardsDeploy>, DeployBaseProb { // a segment of the prize wheel
   static constexpr std::string_view TableName = "Other/RouletteRewards";
   int id = 0, reward1 = 0, count1 = 0;
   FIELDS_AFTER(DeployBaseProb, RouletteRewardsDeploy, id, reward1, count1)

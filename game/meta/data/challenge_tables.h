@@ -4,12 +4,13 @@
 #include "game/meta/data/meta_table.h"
 #include "game/shell/mission_param.h"
 
-struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> { // levels of one challenge, see ChallengeDeploy::listTab
+// A level of a challenge. ChallengeDeploy::listTab names the challenge's table of levels.
+struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> {
   int id = 0;
   float monsterHp = 0;
   int missionId = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
-  int small = 0, small2 = 0, special = 0, elite = 0, boss = 0; // monster ids of the farms
+  int small = 0, small2 = 0, special = 0, elite = 0, boss = 0; // monster ids, only for the gold and book farms
   FIELDS(ChallengeListDeploy, id, monsterHp, missionId, reward1, count1, reward2, count2, reward3, count3, small,
          small2, special, elite, boss)
 
@@ -19,10 +20,13 @@ struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> { // levels of one 
 struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   static constexpr std::string_view TableName = "Challenge/Challenge";
   EChallengeType id{};
+  // listTab: the table with the challenge's levels (ChallengeListDeploy)
   std::string name, listTab;
   int dailyLimit = 0;
-  std::vector<int> buyCost; // diamonds for each extra attempt of a day; its size is the limit
+  std::vector<int> buyCost; // diamonds for the first, second ... extra attempt of a day; more can't be bought
+  // Extra attempts per day that the player gets for ads.
   int adMax = 0;
+  // Ids of the ranking list in the platforms' games services.
   std::string rank_ios, rank_android;
   // Fatigue in percent that each victory in the expedition adds to the hero.
   int weakAdd = 0;
@@ -30,10 +34,11 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
 
   const TableT<ChallengeListDeploy>& GetMissionList() const;
   const ChallengeListDeploy* GetMissionDeploy(int level) const { return GetMissionList().GetSection(level); }
+  // Returns the highest level.
   int GetMaxDiff() const { return GetMissionList().Count(); }
 };
 
-struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> { // only row 1 is used
+struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> { // settings of the slime hunt; only row 1 is used
   static constexpr std::string_view TableName = "Challenge/HuntingSlime";
   int id = 0;
   float monsterHp = 0;
@@ -41,7 +46,8 @@ struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> { // only row 1 
   FIELDS(HuntingSlimeDeploy, id, monsterHp, missionId, limitTime)
 };
 
-struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> { // levels within a hunt, by slimes killed
+// A level that the hero reaches during a slime hunt by killing `needCount` slimes.
+struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> {
   static constexpr std::string_view TableName = "Challenge/HuntingSlimeExp";
   int id = 0, needCount = 0;
   FIELDS(HuntingSlimeExpDeploy, id, needCount)
@@ -49,6 +55,7 @@ struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> { // levels wit
   static std::vector<const HuntingSlimeExpDeploy*> GetDeployList(); // highest level first
 };
 
+// A reward that the player can buy for slimes.
 struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
   static constexpr std::string_view TableName = "Challenge/HuntingSlimeShop";
   int id = 0, reward = 0, count = 0, needSlime = 0, sort = 0, needModule = 0;
@@ -60,6 +67,7 @@ struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
 
 struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/DailyChallenge";
+  // goodCount, badCount: how many good and bad modifiers are drawn each day
   int id = 0, goodCount = 0, badCount = 0, refreshCost = 0, missionId = 0;
   FIELDS(DailyChallengeDeploy, id, goodCount, badCount, refreshCost, missionId)
 };
@@ -69,12 +77,13 @@ struct DailyChallengeMonsterDeploy : BaseDeploy<DailyChallengeMonsterDeploy> {
   int id = 0, normal1 = 0, normal2 = 0, boss = 0;
   FIELDS(DailyChallengeMonsterDeploy, id, normal1, normal2, boss)
 
-  // Monster ids of one column, without empty cells.
+  // Return the monster ids in one column, without empty cells.
   static std::vector<int> GetNormal1();
   static std::vector<int> GetNormal2();
   static std::vector<int> GetBossList();
 };
 
+// A box that the player wins in the daily challenge.
 struct DailyChallengeBoxDeploy : BaseDeploy<DailyChallengeBoxDeploy> {
   static constexpr std::string_view TableName = "Challenge/DailyChallengeBox";
   int id = 0;
@@ -94,6 +103,7 @@ struct EndlessDeploy : SingleRowDeploy<EndlessDeploy> { // only row 1 is used
   FIELDS(EndlessDeploy, id, name, rank_ios, rank_android)
 };
 
+// A stage of the endless mode. Winning it pays heroDebrisCount random pieces of heroes.
 struct EndlessListDeploy : BaseDeploy<EndlessListDeploy> {
   static constexpr std::string_view TableName = "Challenge/EndlessList";
   int id = 0, missionId = 0, heroDebrisCount = 0, reward2 = 0, reward3 = 0, count2 = 0, count3 = 0;

@@ -27,8 +27,8 @@ Links readLinks() {
   return links;
 }
 
-// The links are written after the player's record. Otherwise an older record could overwrite a newer upload after a
-// crash.
+// Changes and saves the link of an account. It is written only after the player's record: otherwise, after a crash, an
+// older record could overwrite a newer upload.
 template<class Change> void changeLink(const std::string& uid, Change&& updateLink) {
   Links links = readLinks();
   updateLink(links[uid]);
@@ -74,7 +74,7 @@ void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
   });
 }
 
-// Forgets earlier uploads, because they can no longer reach the service.
+// Removes the digests of earlier uploads, which can no longer reach the service.
 void CloudLink::ConfirmUpload(const std::string& uid, std::string_view save) {
   changeLink(uid, [&](CloudLink& link) {
     link.apart = false;

@@ -15,7 +15,7 @@ struct PlayerData;
 struct CloudLink {
   int64_t createTime = 0;         // creation time of the linked record
   std::string id;                 // player id of the linked record
-  std::vector<std::string> known; // SHA-256 of the last confirmed save and of later uploads
+  std::vector<std::string> known; // SHA-256 digests of the last confirmed save and of later uploads
   bool apart = false;             // no automatic uploads: the player chose to keep both saves
   FIELDS(CloudLink, createTime, id, known, apart)
 
@@ -24,7 +24,7 @@ struct CloudLink {
   // Returns the known digests for an upload, so that the service can refuse to overwrite an unknown save.
   std::string KnownDigests() const;
 
-  // Links are stored per account, by its user id.
+  // Returns the link of an account, given by its user id. It is empty if the account was never linked.
   static CloudLink Read(const std::string& uid);
   // Links the account to `record`. `save` is the account's current save, which uploads may then overwrite; empty if the
   // account has none.

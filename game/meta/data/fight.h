@@ -6,12 +6,13 @@
 
 #include <vector>
 
+// A hero's progress during the fight.
 struct RuntimeChr {
   int ChrId = 0;
   std::vector<int> List; // learned skills, in order
   int Exp = 0;
-  int CurHp = 0, MaxHp = 0, ExtraHp = 0; // at the last save
-  int Fresh = 0;                         // how many skills at the end of List have not changed the hit points above yet
+  int CurHp = 0, MaxHp = 0, ExtraHp = 0; // hit points at the last save
+  int Fresh = 0;                         // how many of the last skills in List are not included in these hit points yet
   FIELDS(RuntimeChr, ChrId, List, Exp, CurHp, MaxHp, ExtraHp, Fresh)
 };
 
@@ -23,7 +24,8 @@ struct SkillDebrisData {
   FIELDS(SkillDebrisData, needCount, currCount, skillId, bLearn)
 };
 
-// Kinds of skill choices that the player has earned but not made yet. Saved fights store the numbers.
+// Choices between skills that the player has earned but not made yet: between whole series, or between single skills at
+// a new level. Saved fights store the numbers.
 enum class EChoice : int { Series = 1, Level = 2 };
 NAMES(EChoice, Series, Level)
 
@@ -34,13 +36,16 @@ struct GainedChoice {
 };
 
 struct FightRuntime {
-  bool FirstSelected = false; // the opening choice was made
+  bool FirstSelected = false; // the skill choice at the start of the fight was made
   int PickGold = 0;
+  // Numbers of deaths and revivals.
   int DeadCt = 0, RevCt = 0;
   bool IsDead = false;              // waits for revival or defeat
   int FreeReroll = 0, AdReroll = 0; // rerolls used so far
   int Kills = 0;
+  // How often a summon has died instead of the hero.
   int Sacrifice = 0;
+  // Number of boxes won in the daily challenge.
   int DailyBox = 0;
   std::vector<::RuntimeChr> RuntimeChr;
   std::vector<SkillDebrisData> SkillDebrisList;
@@ -51,24 +56,27 @@ struct FightRuntime {
 
 struct FightChrData {
   int ChrId = 0, GunId = 0;
-  std::vector<int> Skills;    // known from the start
-  std::vector<int> Chips;     // ids of chip words (effects)
-  int MSkill = 0, ASkill = 0; // hero skills: one with a button, one automatic
+  std::vector<int> Skills;    // battle skills that the hero has from the start
+  std::vector<int> Chips;     // ids of chip effects
+  int MSkill = 0, ASkill = 0; // hero skills: MSkill has a button, ASkill is automatic
   float Weak = 0;             // fatigue from expeditions; 0: none
   ChrProps Props;
   FIELDS(FightChrData, ChrId, GunId, Skills, Chips, MSkill, ASkill, Weak, Props)
 };
 
 struct FightStruct {
+  // Whether the fight was resumed, and how often.
   bool FromResume = false;
   int ResumeCt = 0;
   int Difficult = 0; // EDifficult, or the level of a challenge
   EChallengeType Type{};
   int MissionId = 0, SceneId = 0;
-  int AdReroll = 0, FreeReroll = 0, ReviveTotal = 0, SacrificeCt = 0; // allowed in this fight
+  // Limits for this fight: rerolls for ads, free rerolls, revivals, and how often a summon dies instead of the hero.
+  int AdReroll = 0, FreeReroll = 0, ReviveTotal = 0, SacrificeCt = 0;
   float TotalDropGold = 0;
   ::PlayerProps PlayerProps;
   ::MonsterProps MonsterProps;
+  // Ids of the mission's modifiers.
   std::vector<int> MissionWords;
   std::vector<FightChrData> ChrList;
   FightRuntime Runtime;
@@ -77,7 +85,7 @@ struct FightStruct {
   std::vector<int> NormalPool; // monster ids, as in the next five fields
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0, Elite = 0;
-  int No = 0; // serial number: the player's finished fights, including this one
+  int No = 0; // number of this fight, counted from the player's first one
   FIELDS(FightStruct, FromResume, ResumeCt, Difficult, Type, MissionId, SceneId, AdReroll, FreeReroll, ReviveTotal,
          SacrificeCt, TotalDropGold, PlayerProps, MonsterProps, MissionWords, ChrList, Runtime, HeroItemId, GunItemId,
          FirstFullCt, NormalPool, Boss1, Boss2, Boss3, Special1, Elite, No)
@@ -85,10 +93,12 @@ struct FightStruct {
 
 // Statistics of a fight, for tasks and the result window.
 struct FightTempData {
+  // Seconds played, and length of the whole fight.
   float SpendTime = 0, TotalTime = 0;
   std::vector<ValueKV> KillList, GunKills, ChrKills; // kills per monster, gun and hero id
   int Kills = 0, SummonKill = 0, KillBoss = 0, KillElite = 0;
   int FireCt = 0, IceCt = 0, VirusCt = 0, PoisonCt = 0; // kills by element
+  // Traps installed, and summons alive when the latest one appeared.
   int TrapCt = 0, SummonCt = 0;
   std::vector<EnemyInfo> enemies; // alive at the last save
   int totalDropExp = 0, totalDropGold = 0;

@@ -11,9 +11,10 @@
 struct ItemStruct {
   int eid = 0; // unique id of an inventory entry, never reused; 0 outside the inventory
   int itemId = 0;
+  // Amount.
   int ct = 0;
-  int lv = 0; // level of a hero or gun; for a chip the id of its word (effect)
-  int ra = 0; // rarity; star of a hero
+  int lv = 0; // level of a hero or gun; for a chip, the id of its effect
+  int ra = 0; // rarity; for a hero, the number of stars
   FIELDS(ItemStruct, eid, itemId, ct, lv, ra)
 };
 
@@ -22,6 +23,7 @@ inline int saturatedSum(int a, int b) {
   return static_cast<int>(std::min<int64_t>(int64_t{a} + b, std::numeric_limits<int>::max()));
 }
 
+// An id and a number that belongs to it, for example a monster and its kills.
 struct ValueKV {
   int id = 0, v = 0;
   FIELDS(ValueKV, id, v)

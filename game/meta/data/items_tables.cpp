@@ -41,7 +41,7 @@ std::string ItemsDeploy::GetName() const {
 std::string ItemsDeploy::GetDesc() const {
   if (desc.find("{0}") == std::string::npos) return G::R(desc);
   const ItemsDeploy* namedItem = this;
-  if (category == EItemCategory::GunDebris) // the description names the gun
+  if (category == EItemCategory::GunDebris) // the description contains the gun's name
     if (const GunListDeploy* gun = GunListDeploy::GetDeployByDebrisId(id))
       if (const ItemsDeploy* item = GetDeployByTableId(EItemCategory::Gun, gun->id)) namedItem = item;
   return replaced(G::R(desc), "{0}", G::R(namedItem->name));

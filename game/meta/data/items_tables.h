@@ -14,8 +14,10 @@ struct ItemsDeploy : BaseDeploy<ItemsDeploy> {
   EItemCategory category{};
   std::string desc;
   int sort = 0;    // number of a mission, or position in the skill library
-  int tableId = 0; // the row in the table of its category
+  int tableId = 0; // row in the table of its category, for example in GunListDeploy
+  // Rarity, from 1.
   int grade = 0;
+  // Whether the icon is in the atlas for pixel art.
   bool pixelAtlas = false;
   FIELDS(ItemsDeploy, id, name, icon, category, desc, sort, tableId, grade, pixelAtlas)
 
@@ -38,6 +40,7 @@ struct ItemsInitDeploy : BaseDeploy<ItemsInitDeploy> { // items that every playe
   FIELDS(ItemsInitDeploy, id, count)
 };
 
+// One row for each level of the player.
 struct RoleLevelDeploy : BaseDeploy<RoleLevelDeploy> {
   static constexpr std::string_view TableName = "Items/RoleLevel";
   int level = 0;
@@ -53,6 +56,7 @@ struct RoleLevelDeploy : BaseDeploy<RoleLevelDeploy> {
 struct ItemsFactorDeploy : BaseDeploy<ItemsFactorDeploy> { // one row for each level of the player
   static constexpr std::string_view TableName = "Items/ItemsLevelFactor";
   int id = 0;
+  // Factors for the gold and the books in rewards.
   float goldFactor = 0, bookFactor = 0;
   FIELDS(ItemsFactorDeploy, id, goldFactor, bookFactor)
 };

@@ -5,12 +5,15 @@
 
 #include <utility>
 
+// A type of limited-time package.
 struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
   static constexpr std::string_view TableName = "Package/PackageList";
   EPackageType id{};
   std::string Name;
   int Group = 0; // only one package of a group is offered at a time
+  // Unused.
   bool Single = false;
+  // NeedModule: feature that must be unlocked; Time: seconds on sale; CdDay: days until the group's next package
   int NeedModule = 0, Time = 0, CdDay = 0;
   std::string ProductId;
   int dynamicCount = 0; // amount of the hero or gun in the package, and of the pieces that upgrade it
@@ -22,7 +25,7 @@ struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct FirstRechargeDeploy : SingleRowDeploy<FirstRechargeDeploy> { // only row 1 is used
+struct FirstRechargeDeploy : SingleRowDeploy<FirstRechargeDeploy> { // gift for the first purchase in the store
   static constexpr std::string_view TableName = "Package/FirstRecharge";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
@@ -31,11 +34,13 @@ struct FirstRechargeDeploy : SingleRowDeploy<FirstRechargeDeploy> { // only row 
   std::vector<ItemStruct> GetDrops() const;
 };
 
+// A package that is sold on certain days and pays one reward per day.
 struct ThreeDayPackageDeploy : BaseDeploy<ThreeDayPackageDeploy> {
   static constexpr std::string_view TableName = "Package/ThreeDayPackage";
   int id = 0;
-  std::string start, end; // "2025/1/31"
+  std::string start, end; // days such as "2025/1/31"; the sale ends when the day `end` begins
   std::string Icon;
+  // Selects the rewards, see ThreeDayPackageRewardDeploy::idx.
   int RewardIdx = 0;
   FIELDS(ThreeDayPackageDeploy, id, start, end, Icon, RewardIdx)
 };
@@ -65,11 +70,13 @@ struct FestivalDeploy : SingleRowDeploy<FestivalDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Package/Festival";
   int id = 0;
   std::string mid_productId, high_productId;
+  // boxNeed: experience that fills the box after the last level; contDay: days that the festival lasts
   int boxNeed = 0, contDay = 0;
   std::string boxOpenEffect;
   FIELDS(FestivalDeploy, id, mid_productId, high_productId, boxNeed, contDay, boxOpenEffect)
 };
 
+// A possible prize in the box after the festival's last level.
 struct FestivalFinBoxDeploy : BaseDeploy<FestivalFinBoxDeploy>, DeployBaseProb {
   static constexpr std::string_view TableName = "Package/FestivalFinBox";
   int id = 0, rewardId = 0, rewardCount = 0;
@@ -80,11 +87,12 @@ struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb {
   static constexpr std::string_view TableName = "Package/FestivalReward";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // columns Free, Mid and Plus
+  // needExp: total experience at which the level is reached
   int needExp = 0, costDiamondPerExp = 0;
   FIELDS_AFTER(DeployBaseProb, FestivalRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp,
                costDiamondPerExp)
 
-  static std::vector<const FestivalRewardDeploy*> GetDeployList(); // by level
+  static std::vector<const FestivalRewardDeploy*> GetDeployList(); // sorted by level
   ItemStruct GetReward(EFestivalType column) const;
 };
 
@@ -94,6 +102,6 @@ struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   int group = 0; // one task of each group is drawn per day
   FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
 
-  // Returns the number and the rows of each group.
+  // Returns the number of each group, together with its rows.
   static std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> GetListGroup();
 };

@@ -3,6 +3,7 @@
 
 #include "game/meta/data/meta_table.h"
 
+// A column of the battle pass.
 struct PassportDeploy : BaseDeploy<PassportDeploy, EPassportType> {
   static constexpr std::string_view TableName = "Shop/Passport";
   EPassportType id{};
@@ -17,20 +18,24 @@ struct PassportRewardDeploy : BaseDeploy<PassportRewardDeploy> { // one row for 
   static constexpr std::string_view TableName = "Shop/PassportReward";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // columns Normal, Low and High
+  // Total experience at which the level is reached.
   int needExp = 0;
   FIELDS(PassportRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp)
 
   ItemStruct GetReward(EPassportType column) const;
 };
 
+// A benefit that a column of the battle pass includes.
 struct PassportPermissionDeploy : BaseDeploy<PassportPermissionDeploy, EPassportPermission> {
   static constexpr std::string_view TableName = "Shop/PassportPermissions";
   EPassportPermission id{};
   std::string desc, icon;
+  // Size of the benefit, for example how many sweeps it adds per day.
   float param1 = 0;
   FIELDS(PassportPermissionDeploy, id, desc, icon, param1)
 };
 
+// A paid column of the growth fund.
 struct FundDeploy : BaseDeploy<FundDeploy> {
   static constexpr std::string_view TableName = "Shop/Fund";
   int id = 0, page = 0;
@@ -43,7 +48,8 @@ struct FundDeploy : BaseDeploy<FundDeploy> {
 
 struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
   static constexpr std::string_view TableName = "Shop/FundReward";
-  int id = 0, level = 0, page = 0, diamond1 = 0, diamond2 = 0, diamond3 = 0; // Free, Mid, High
+  // diamond1 to diamond3: rewards in the columns Free, Mid and High
+  int id = 0, level = 0, page = 0, diamond1 = 0, diamond2 = 0, diamond3 = 0;
   FIELDS(FundRewardDeploy, id, level, page, diamond1, diamond2, diamond3)
 
   static const FundRewardDeploy* GetDeployByLevel(int page, int level);
@@ -53,6 +59,7 @@ struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
 
 struct VipDeploy : SingleRowDeploy<VipDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Shop/Vip";
+  // day: length of the membership in days
   int id = 0, day = 0;
   std::string productId;
   FIELDS(VipDeploy, id, day, productId)
@@ -62,6 +69,7 @@ struct VipPermissionDeploy : BaseDeploy<VipPermissionDeploy> { // the id is an E
   static constexpr std::string_view TableName = "Shop/VipPermissions";
   int id = 0;
   std::string desc, icon;
+  // Size of the benefit, for example how many revivals it adds.
   float param1 = 0;
   int sort = 0;
   FIELDS(VipPermissionDeploy, id, desc, icon, param1, sort)

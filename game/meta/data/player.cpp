@@ -49,7 +49,7 @@ PlayerData& Player::Record() {
 
 bool Player::FromCloud(std::string_view text) {
   std::unique_ptr<PlayerData> data = ParseJson(text);
-  if (!data || !data->player) return false; // a record without a player
+  if (!data || !data->player) return false;
   m_data = std::move(data);
   return true;
 }

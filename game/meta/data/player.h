@@ -14,9 +14,10 @@ struct Player {
   static PlayerData* data() { return m_data ? m_data.get() : Load(); }
   static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for the text "null"; throws JsonError
   static bool CheckEmpty() { return !m_data; }
-  // For game rules, which may be called before the login. Without a player, Record returns an empty record that is
-  // never written. Get returns a part of the record and creates the part if an old record lacks it.
+  // Returns the record for game rules, which may run before the login. Without a player, returns an empty record that
+  // is never written.
   static PlayerData& Record();
+  // Returns a part of the record, and creates the part if an old record lacks it.
   template<class Part> static Part& Get(std::unique_ptr<Part> PlayerData::*part) {
     std::unique_ptr<Part>& found = Record().*part;
     if (!found) found = std::make_unique<Part>();
@@ -36,6 +37,6 @@ private:
   static PlayerData* Load();
 
   static inline std::unique_ptr<PlayerData> m_emptyRecord; // what Record() returns without a player
-  static inline bool m_bSave = false, m_toCloud = false;   // to be written; to be uploaded after that
+  static inline bool m_bSave = false, m_toCloud = false;   // pending work: write the record, then upload it
   static inline float m_saveTimer = 0;
 };

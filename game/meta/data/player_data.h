@@ -1,8 +1,7 @@
 // The player's record, stored as JSON. The text has the fields in the order of FIELDS. Never rename a field or change
 // its type, because old records must stay readable.
 //
-// Times are Unix seconds. The stamp of the day or week is the time of the last daily or weekly reset of the fields next
-// to it.
+// Times are Unix seconds.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -19,11 +18,12 @@
 // A list whose elements stay valid while it grows and shrinks. Copies of the list share the elements.
 template<class T> using Records = std::vector<std::shared_ptr<T>>;
 
+// The player's progress in a task.
 struct TaskItemStruct {
-  int id = 0; // id of the task's row
-  // Progress; the task is done at BaseTaskDeploy::sum.
+  int id = 0; // id of the task's table row
+  // Progress. The task is done when it reaches BaseTaskDeploy::sum.
   float p = 0;
-  int fin = 0; // 1: done; 2: reward claimed
+  int fin = 0; // 0: not done; 1: done; 2: reward claimed
   FIELDS(TaskItemStruct, id, p, fin)
 };
 
@@ -47,6 +47,7 @@ struct OrderInfo {
 
 // ---- missions and challenges
 
+// The player's results in one mission.
 struct StageInfo {
   int itemId = 0;   // item id of the mission
   float bestTm = 0; // seconds survived
@@ -55,7 +56,8 @@ struct StageInfo {
   FIELDS(StageInfo, itemId, bestTm, pass, bFirst)
 };
 
-struct StageStruct { // one for each difficulty
+struct StageStruct { // progress in the missions of one difficulty
+  // The difficulty (EDifficult).
   int diff = 0;
   int hero = 0, gun = 0, sel = 0; // item ids of the selected hero, gun and mission
   Records<StageInfo> list;
@@ -65,14 +67,15 @@ struct StageStruct { // one for each difficulty
 struct ChallengeStruct {
   EChallengeType Type{};
   int diff = 0; // level of the challenge
+  // Best result: slimes killed in a hunt, or level reached in the expedition.
   int best = 0;
-  int64_t lastTm = 0; // stamp of the day
-  // Today's attempts: used, bought, and added by ads. Each extra attempt lowers the first number, so it may be
+  int64_t lastTm = 0; // time of the last daily reset
+  // Today's attempts: used, bought with diamonds, and added by ads. Each extra attempt lowers todayCt, so it may be
   // negative.
   int todayCt = 0, todayBuy = 0, todayAd = 0;
   int heroId = 0, gunId = 0;  // item ids; 0: as selected for missions
-  std::vector<ValueKV> boxes; // box id; v is 1: won, 2: opened
-  std::vector<ValueKV> weak;  // item id of a hero, his fatigue in percent
+  std::vector<ValueKV> boxes; // boxes of the daily challenge; v is 1: won, 2: opened
+  std::vector<ValueKV> weak;  // fatigue from expeditions: item id of the hero, percent
   std::vector<int> words;     // modifiers of today's daily challenge
   // Reward drawn in advance for the next victory.
   std::vector<ItemStruct> cacheRwd;
@@ -82,30 +85,37 @@ struct ChallengeStruct {
 
 struct EndlessStruct {
   int bestSec = 0;
-  int curr = 0; // stage, from 1
+  int curr = 0; // current stage, from 1
+  // Item ids of the selected hero and gun; 0: as selected for missions.
   int hero = 0, gun = 0;
   std::vector<ItemStruct> caches;   // reward drawn in advance for the current stage
-  std::unique_ptr<FightStruct> mid; // the run between two stages; null without one
+  std::unique_ptr<FightStruct> mid; // the run while it waits for the next stage; null: no such run
   FIELDS(EndlessStruct, bestSec, curr, hero, gun, caches, mid)
 };
 
+// Sweeps collect the rewards of a passed mission without a fight.
 struct SweepStruct {
   int todayCt = 0;
+  // Time of the last daily reset.
   int64_t lastTm = 0;
   FIELDS(SweepStruct, todayCt, lastTm)
 };
 
+// The player's stamina, apart from its amount.
 struct PowerStruct {
-  int64_t lastTm = 0; // start of the interval for the next point
+  int64_t lastTm = 0; // start of the interval after which the next point regenerates
+  // Purchases today, with diamonds and for ads.
   int todayCt = 0, todayAd = 0;
-  int64_t lastBuyTm = 0; // stamp of the day
+  int64_t lastBuyTm = 0; // time of the last daily reset
   FIELDS(PowerStruct, lastTm, todayCt, todayAd, lastBuyTm)
 };
 
 struct PatrolStruct {
-  int64_t lastTm = 0; // since when rewards accumulate
+  int64_t lastTm = 0; // time since which rewards accumulate
+  // Quick patrols today for ads, and the time of the last daily reset of this number.
   int curAd = 0;
   int64_t lastAdTm = 0;
+  // Quick patrols today for diamonds, and the time of the last daily reset of this number.
   int todayBuy = 0;
   int64_t lastBuyTm = 0;
   FIELDS(PatrolStruct, lastTm, curAd, lastAdTm, todayBuy, lastBuyTm)
@@ -113,24 +123,25 @@ struct PatrolStruct {
 
 struct MonsterLibStruct {
   std::vector<int> rewards;    // monsters whose reward is claimed
-  std::vector<ValueKV> killed; // monster id, kills
+  std::vector<ValueKV> killed; // kills of each monster id
   FIELDS(MonsterLibStruct, rewards, killed)
 };
 
 // ---- upgrades
 
 struct TalentStruct {
-  std::vector<ValueKV> list; // talent id, level
+  std::vector<ValueKV> list; // id and level of each learned talent
   std::vector<int> last;     // talents on offer, of which one can be learned
   FIELDS(TalentStruct, list, last)
 };
 
 struct ChipSlotStruct {
   int slotId = 0;
-  int eid = 0; // inventory entry of the chip; 0: empty
+  int eid = 0; // inventory entry of the chip; 0: the slot is empty
   FIELDS(ChipSlotStruct, slotId, eid)
 };
 
+// A set of chips that heroes use together.
 struct ChipSuitStruct {
   int suitId = 0;
   Records<ChipSlotStruct> chips;
@@ -138,14 +149,15 @@ struct ChipSuitStruct {
 };
 
 struct ChipStruct {
-  int suit = 0;          // id of the equipped suit
-  std::vector<int> libs; // library: ids of all words that the player ever owned
+  int suit = 0;          // id of the selected chip set
+  std::vector<int> libs; // library: ids of all chip effects that the player ever owned
   Records<ChipSuitStruct> suits;
   FIELDS(ChipStruct, suit, libs, suits)
 };
 
 // ---- tasks and events
 
+// The tasks for a new player's first days.
 struct NewbeeTaskStruct {
   bool active = true;
   int64_t activeTime = 0; // start of the event
@@ -157,10 +169,10 @@ struct NewbeeTaskStruct {
 };
 
 struct DailyTaskStruct {
-  int64_t lastTm = 0; // stamp of the day
+  int64_t lastTm = 0; // time of the last daily reset
   Records<TaskItemStruct> list;
-  int64_t weekTm = 0; // stamp of the week
-  // Points of the week, and the ids of the weekly rewards claimed for them.
+  int64_t weekTm = 0; // time of the last weekly reset
+  // Points collected this week, and the ids of the weekly rewards that were claimed.
   int weekPt = 0;
   std::vector<int> weekGet;
   FIELDS(DailyTaskStruct, lastTm, list, weekTm, weekPt, weekGet)
@@ -171,15 +183,19 @@ struct AchievementStruct {
   FIELDS(AchievementStruct, list)
 };
 
+// The request to rate the game in the store.
 struct CommentStruct {
+  // Time of the last request.
   int64_t lastTm = 0;
   int get = 0; // 1: reward claimed
+  // Whether the reward for a rating is on offer.
   bool active = false;
   FIELDS(CommentStruct, lastTm, get, active)
 };
 
+// The sign-in calendar.
 struct SignStruct {
-  int day = 0; // from 0
+  int day = 0; // day of the calendar, from 0
   int64_t lastTm = 0;
   bool get = false; // today's reward claimed
   FIELDS(SignStruct, day, lastTm, get)
@@ -187,10 +203,12 @@ struct SignStruct {
 
 struct FestivalStruct {
   int64_t endTime = 0;
+  // Whether the festival has started. Stays true when it is over.
   bool bOpen = false;
+  // Experience for the levels, and for the box after the last level.
   int exp = 0, boxExp = 0;
   std::vector<int> purchased; // bought columns (EFestivalType)
-  std::vector<ValueKV> gets;  // claimed rewards: level, column
+  std::vector<ValueKV> gets;  // claimed rewards: level and column
   int64_t lastTaskTm = 0;
   Records<TaskItemStruct> taskList;
   FIELDS(FestivalStruct, endTime, bOpen, exp, boxExp, purchased, gets, lastTaskTm, taskList)
@@ -204,26 +222,32 @@ struct RouletteCache {
 };
 
 struct RouletteStruct {
-  int64_t lastTm = 0; // stamp of the day
+  int64_t lastTm = 0; // time of the last daily reset
+  // Time of the last spin.
   int64_t lastAd = 0;
-  int boxId = 0, bOpen = 0; // today's box; 1 once it is opened
+  int boxId = 0, bOpen = 0; // id of today's box; bOpen is 1 once it is opened
+  // Spins today.
   int todayCt = 0;
+  // Segments of the wheel.
   Records<RouletteCache> caches;
   FIELDS(RouletteStruct, lastTm, lastAd, boxId, bOpen, todayCt, caches)
 };
 
 struct ActivityStruct {
+  // Whether the gift of IosRewardSystem was claimed.
   bool bGetIos = false;
   FIELDS(ActivityStruct, bGetIos)
 };
 
 // ---- shop and offers
 
+// A claimed reward of the growth fund.
 struct FundGetData {
   int level = 0, page = 0, col = 0; // col: EFundColumn
   FIELDS(FundGetData, level, page, col)
 };
 
+// A bought column of the growth fund.
 struct FundPurchaseData {
   int page = 0, col = 0;
   FIELDS(FundPurchaseData, page, col)
@@ -235,13 +259,14 @@ struct FundStruct {
   FIELDS(FundStruct, gets, purchased)
 };
 
+// The player's battle pass.
 struct PassportStruct {
   std::vector<int> purchased; // bought columns (EPassportType)
   int exp = 0;
   int64_t lastTm = 0; // start of the season
   // How often the player has restarted the rewards.
   int restCt = 0;
-  std::vector<ValueKV> gets; // claimed rewards: level, column
+  std::vector<ValueKV> gets; // claimed rewards: level and column
   FIELDS(PassportStruct, purchased, exp, lastTm, restCt, gets)
 };
 
@@ -253,58 +278,70 @@ struct VipStruct {
 
 struct NoAdsStruct {
   bool isLite = false, isEndless = false;
-  int64_t lastTm = 0; // stamp of the day
+  int64_t lastTm = 0; // time of the last daily reset
+  // Rewarded ads that were skipped today.
   int todayCt = 0;
   FIELDS(NoAdsStruct, isLite, isEndless, lastTm, todayCt)
 };
 
+// A daily deal in the shop.
 struct ShopDailyItemData {
   int itemId = 0, itemCt = 0;
   int tabId = 0; // id of the deal's row
   int buyCt = 0;
+  // Time of the last purchase.
   int64_t lastTm = 0;
   FIELDS(ShopDailyItemData, itemId, itemCt, tabId, buyCt, lastTm)
 };
 
 struct ShopDailyStruct {
+  // When the deals were drawn.
   int64_t lastTm = 0;
   Records<ShopDailyItemData> list;
   FIELDS(ShopDailyStruct, lastTm, list)
 };
 
+// Free gold in the shop, which can be claimed a few times per day.
 struct ShopGoldStruct {
-  int64_t lastTm = 0; // stamp of the day
+  int64_t lastTm = 0; // time of the last daily reset
   int64_t lastBuyTm = 0;
   int buyCt = 0;
   FIELDS(ShopGoldStruct, lastTm, lastBuyTm, buyCt)
 };
 
+// The gift for the first purchase in the store.
 struct FirstRechargeStruct {
   bool get = false;
   int64_t lastTm = 0;
   FIELDS(FirstRechargeStruct, get, lastTm)
 };
 
+// One of the shop's boxes, which contain random rewards.
 struct ShopBoxStruct {
   int boxId = 0;
   int64_t lastAdTm = 0;
-  int baodi = 0; // draws since the last guaranteed reward
+  int baodi = 0; // draws since the last reward of the guaranteed kind
   FIELDS(ShopBoxStruct, boxId, lastAdTm, baodi)
 };
 
 struct ThreeDayPackageStruct {
+  // openId: the package on sale, 0 for none; active: 1 if it was bought
   int openId = 0, active = 0;
+  // Ids of the claimed rewards.
   std::vector<int> get;
   int64_t lastGetTm = 0;
   FIELDS(ThreeDayPackageStruct, openId, active, get, lastGetTm)
 };
 
+// A limited-time package that the player was offered.
 struct PackageInfo {
   int param = 0; // item id of the package's hero or gun; 0: none
   int type = 0;  // EPackageType
+  // End of the sale, and the time from which the next package may be offered.
   int64_t endTm = 0, nextTm = 0;
   bool purchase = false;
   std::optional<std::string> productId;
+  // Contents; empty once they were granted.
   std::vector<ItemStruct> cacheRewards;
   FIELDS(PackageInfo, param, type, endTm, nextTm, purchase, productId, cacheRewards)
 };
@@ -360,6 +397,6 @@ struct PlayerData {
 };
 
 struct UniqueCategory {
-  static bool IsUniqueCategory(EItemCategory category); // items that can be owned only once
-  static bool IsSingleStack(EItemCategory category);    // items of which each copy has its own inventory entry
+  static bool IsUniqueCategory(EItemCategory category); // whether the player can own only one
+  static bool IsSingleStack(EItemCategory category);    // whether each copy has its own inventory entry
 };

@@ -9,6 +9,7 @@ struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
   ETalentId id{};
   std::string name, desc;
   int maxLevel = 0;
+  // Bonus per level; 0.1 is 10 %.
   float levelValue = 0;
   int sort = 0, rarity = 0;
   int unlockLevel = 0; // total level of all talents at which this one is unlocked
@@ -27,17 +28,19 @@ struct TalentProbDeploy : BaseDeploy<TalentProbDeploy> { // one row for each rar
 
 struct TalentCostDeploy : SingleRowDeploy<TalentCostDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Powerup/TalentCost";
+  // A draw costs `init` gold and `levelAdd` for each talent level, or `diamond` diamonds. The other columns are unused.
   int id = 0, init = 0, levelAdd = 0, diamond = 0, minusDiamond = 0, minusLimitLevel = 0;
   float goldPercent = 0;
   FIELDS(TalentCostDeploy, id, init, levelAdd, diamond, minusDiamond, minusLimitLevel, goldPercent)
 };
 
-struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // words: the effects that chips can have
+struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // effects that a chip can have
   static constexpr std::string_view TableName = "Powerup/ChipList";
   int id = 0;
   std::string Desc;
   int Rarity = 0;
-  int Group = 0; // a suit holds one chip of each group at most
+  int Group = 0; // a chip set contains at most one effect of each group
+  // What the effect does: gives the hero a skill, or applies the rule `Key` with the number KeyParam.
   int SkillId = 0;
   EWordKey Key{};
   float KeyParam = 0;
@@ -51,6 +54,7 @@ struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // words: the effects that 
 
 struct ChipMergeDeploy : BaseDeploy<ChipMergeDeploy> { // one row for each rarity
   static constexpr std::string_view TableName = "Powerup/ChipMerge";
+  // mergeNeed: how many chips become one of the next rarity
   int id = 0, mergeNeed = 0;
   FIELDS(ChipMergeDeploy, id, mergeNeed)
 };
@@ -59,10 +63,11 @@ struct ChipSlotDeploy : BaseDeploy<ChipSlotDeploy> {
   static constexpr std::string_view TableName = "Powerup/ChipSlot";
   int id = 0;
   EChipSlotOpen openCond{};
+  // For ChipLibCount: the number of effects that the player needs in the library.
   int param1 = 0;
   FIELDS(ChipSlotDeploy, id, openCond, param1)
 
-  // Texts that tell how the slot is unlocked.
+  // Return texts that tell the player how to unlock the slot.
   std::string GetDesc() const;
   std::string GetDescShort() const;
 };

@@ -27,7 +27,7 @@ struct Bounds {
     item.ct = std::max(item.ct, 0);
     apply(item.lv), apply(item.ra);
   }
-  // Hearts may be below 0 after a hit.
+  // Allows negative numbers in fights, because hearts may be below 0 after a hit.
   void apply(FightStruct& fight) const { Bounds{-kMaxValue}.applyFields(fight); }
 
   // todayCt is negative while bought attempts are left.

@@ -23,7 +23,8 @@ struct SavedFight : FightStruct {
   FIELDS_AFTER(FightStruct, SavedFight, Statistics)
 };
 
-// Replaces an unreadable fight with "null". The player loses only the rest of that fight.
+// Reads a record of the saved fight; null if there is none. Deletes an unreadable record: the player loses only the
+// rest of that fight.
 template<class Data> std::shared_ptr<Data> readOrClear(std::string_view key) {
   std::shared_ptr<Data> data;
   const StoredText stored = StoredRecord::Read(key, [&](const std::string& text) {

@@ -22,8 +22,8 @@ private:
 struct FightUtils {
   // Returns the hero that the player controls, or null.
   static const FightChrData* ActiveHero(const FightStruct& fight);
-  static const std::vector<int>& LearnedSkills(const FightStruct& fight); // skills of that hero
-  // Replaces NaN, infinity and implausibly large values with 0.
+  static const std::vector<int>& LearnedSkills(const FightStruct& fight); // of the active hero
+  // Returns 0 for NaN, infinity and implausibly large values, else the value.
   static float SafeFloat(float value);
   // Returns a copy in which the total gold and the heroes' fatigue have passed through SafeFloat.
   static std::unique_ptr<FightStruct> SafeClone(const FightStruct& fight);

@@ -9,7 +9,8 @@ struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the 
   int pickGold = 0; // gold that drops during the battle
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
       count5 = 0;
-  int openItemId = 0; // item of the next mission
+  int openItemId = 0; // item that unlocks the next mission
+  // Rewards of the first victory: these on Normal, the ones below on Hard and Evil.
   int firstReward_1 = 0, firstCount_1 = 0, firstReward_2 = 0, firstCount_2 = 0, firstReward_3 = 0, firstCount_3 = 0,
       firstReward_4 = 0, firstCount_4 = 0;
   int firstHard_1 = 0, firstHardCount_1 = 0, firstEvil_1 = 0, firstEvilCount_1 = 0;
@@ -42,31 +43,35 @@ struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> {
 struct SweepDeploy : SingleRowDeploy<SweepDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Stages/Sweep";
   int id = 0, max = 0;                               // sweeps per day
-  int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina for a sweep
+  int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina that a sweep costs
   FIELDS(SweepDeploy, id, max, powerNormal, powerHard, powerEvil)
 };
 
 struct PowerDeploy : SingleRowDeploy<PowerDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Stages/Power";
-  int id = 0, max = 0, interval = 0; // interval: seconds per point
-  std::vector<int> buyCost;          // price of each purchase of a day; the last one repeats
+  int id = 0, max = 0, interval = 0; // max: highest stamina; interval: seconds per point
+  std::vector<int> buyCost;          // diamonds for the first, second ... purchase of a day; the last price repeats
+  // Purchases per day, stamina for each purchase or ad, and ads per day.
   int buyCount = 0, buyAdd = 0, adMax = 0;
   FIELDS(PowerDeploy, id, max, interval, buyCost, buyCount, buyAdd, adMax)
 };
 
 struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Other/Patrol";
-  int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // multiply the rewards of the highest passed mission
+  int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // factors for the rewards of the highest passed mission
   // Seconds until the rewards can be collected, and until they stop growing.
   int limitTime = 0, maxTime = 0;
+  // Rewards of a quick patrol; 1: as many as after maxTime seconds.
   float quickFactor = 0;
+  // Quick patrols per day for ads.
   int adQuickCount = 0;
-  std::vector<int> diamondQuick; // price of each quick patrol of a day
+  std::vector<int> diamondQuick; // diamonds for the first, second ... quick patrol of a day
   FIELDS(PatrolDeploy, id, goldFac, bookFac, expFac, limitTime, maxTime, quickFactor, adQuickCount, diamondQuick)
 };
 
 struct MonsterCardRewardDeploy : BaseDeploy<MonsterCardRewardDeploy> { // one row for each tab of the library
   static constexpr std::string_view TableName = "Other/MonsterCardReward";
+  // needCount: kills that unlock a monster's card; diamond: the reward for it
   int id = 0, needCount = 0, diamond = 0;
   FIELDS(MonsterCardRewardDeploy, id, needCount, diamond)
 };

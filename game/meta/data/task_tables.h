@@ -5,12 +5,14 @@
 
 struct NewbeeTaskDeploy : SingleRowDeploy<NewbeeTaskDeploy> {
   static constexpr std::string_view TableName = "Task/NewbeeTask";
+  // needProgress: points for the final reward; timeLimit: length of the event in seconds
   int id = 0, needProgress = 0, rewardId = 0, rewardCount = 0, timeLimit = 0;
   FIELDS(NewbeeTaskDeploy, id, needProgress, rewardId, rewardCount, timeLimit)
 };
 
 struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/NewbeeTaskList";
+  // progress: points that the task gives; day: the day that unlocks it
   int id = 0, progress = 0, reward1 = 0, count1 = 0, day = 0;
   FIELDS_AFTER(BaseTaskDeploy, NewbeeTaskListDeploy, id, progress, reward1, count1, day)
 
@@ -25,6 +27,7 @@ struct DailyTaskGroupDeploy : BaseDeploy<DailyTaskGroupDeploy>, BaseTaskDeploy {
 
 struct DailyTaskDeploy : BaseDeploy<DailyTaskDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/DailyTask";
+  // needItemId: item that the player must own to get the task
   int id = 0, group = 0, needItemId = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
   FIELDS_AFTER(BaseTaskDeploy, DailyTaskDeploy, id, group, needItemId, reward1, count1, reward2, count2, reward3,
@@ -36,6 +39,7 @@ struct DailyTaskDeploy : BaseDeploy<DailyTaskDeploy>, BaseTaskDeploy {
 
 struct WeeklyRewardDeploy : BaseDeploy<WeeklyRewardDeploy> {
   static constexpr std::string_view TableName = "Task/WeeklyReward";
+  // needCount: points that the player needs within a week
   int id = 0, needCount = 0, reward1 = 0, count1 = 0;
   FIELDS(WeeklyRewardDeploy, id, needCount, reward1, count1)
 

@@ -5,9 +5,10 @@
 
 struct AchievementSystem {
   static AchievementStruct& GetData();
-  static Records<TaskItemStruct> GetAchievementList(); // one for each row, in the order of the table's "sort"
+  static Records<TaskItemStruct> GetAchievementList(); // one for each row of the table, in display order
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
   static bool RpcCheckAchievementFinished(int id); // also true after its reward was claimed
+  // Whether a reward can be claimed, which shows a red dot.
   static bool NeedRedTips();
 
   static RpcResult RpcGetAchievementRewardOne(int id); // -1: no reward to claim

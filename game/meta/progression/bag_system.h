@@ -5,5 +5,6 @@
 
 struct BagSystem {
   static Records<ItemStruct> GetBagList();
+  // The bag never shows a red dot.
   static bool NeedRedTips() { return false; }
 };

@@ -25,7 +25,7 @@ using enum EChallengeType;
 namespace {
 
 constexpr int kBoxCount = 3, kStartingSeries = 4;
-// How far the mission that sets the monsters' hit points is below the player's best one.
+// The monsters have the hit points of a mission that is this far below the player's best one.
 constexpr int kMissionsBelowBest = 2;
 enum BoxState : int { Won = 1, Opened = 2 };
 
@@ -57,10 +57,10 @@ ValueKV* findBox(int boxId, BoxState state) {
 
 void ChallengeSystem::ResetDaily(ChallengeStruct& data) {
   data.words = RandomDailyWords();
-  std::erase_if(data.boxes, [](const ValueKV& box) { return box.v == Opened; }); // so that they can be won again
+  std::erase_if(data.boxes, [](const ValueKV& box) { return box.v == Opened; }); // opened boxes can be won again
 }
 
-// ---- words
+// ---- modifiers ("words")
 
 std::vector<int> ChallengeSystem::RandomDailyWords() {
   std::vector<const MissionWordDeploy*> goodModifiers = MissionWordDeploy::GetDeployList(true),

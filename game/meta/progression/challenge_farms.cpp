@@ -44,7 +44,7 @@ int ChallengeSystem::EnterSlimeFarm(int heroItemId, int gunItemId) {
   return 1;
 }
 
-// The hunt ends when the time is up or the hero dies. Both pay the same.
+// The hunt ends when the time is up or the hero dies. The rewards are the same in both cases.
 RpcResult ChallengeSystem::RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
   const int kills = statistics.Kills;
   ChallengeStruct& data = GetData(Slime);

@@ -56,6 +56,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   return *data;
 }
 
+// Random rewards are drawn in advance, because the window shows them before the fight.
 void ChallengeSystem::SetDiff(int level, EChallengeType type, ChallengeStruct& data) {
   const bool hasLevels = type == EChallengeType::Expedition || type == EChallengeType::Book;
   const ChallengeListDeploy* row = hasLevels ? GetLevelRow(type, level) : nullptr;
@@ -132,7 +133,7 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
   return 1;
 }
 
-// The other challenges use an attempt only when the fight ends.
+// Slime hunts and daily challenges use an attempt when the fight starts, the other challenges only when it ends.
 void ChallengeSystem::RefundAttempt(EChallengeType type) {
   if (type != EChallengeType::Slime && type != EChallengeType::Daily) return;
   --GetData(type).todayCt;
@@ -141,7 +142,7 @@ void ChallengeSystem::RefundAttempt(EChallengeType type) {
 
 void ChallengeSystem::UseAttempt(EChallengeType type) { ++GetData(type).todayCt; }
 
-// ---- hero and gun
+// ---- selected hero and gun
 
 int ChallengeSystem::GetHeroId(EChallengeType type) {
   return selectionOrDefault(type, &ChallengeStruct::heroId, StageSystem::GetCurrHero);

@@ -14,12 +14,14 @@ struct ChallengeListDeploy;
 struct MissionWordDeploy;
 
 struct ChallengeSystem {
-  static ChallengeStruct& GetData(EChallengeType type);                       // resets the counters on a new day
-  static void SetDiff(int level, EChallengeType type, ChallengeStruct& data); // also draws the reward for winning it
+  static ChallengeStruct& GetData(EChallengeType type); // resets the counters on a new day
+  // Sets the level of the challenge, and draws the reward for winning it.
+  static void SetDiff(int level, EChallengeType type, ChallengeStruct& data);
   static std::string GetRankName(EChallengeType type);
-  static void ReportBest(EChallengeType type); // to the ranking list
+  static void ReportBest(EChallengeType type); // sends the best result to the ranking list
 
   // ---- attempts
+  // Returns the attempts per day, without bought ones.
   static int GetDailyCount(EChallengeType type);
   static int GetTodayLeftCount(EChallengeType type);
   static int GetDiamondBuyDayCount(EChallengeType type); // attempts that can still be bought today
@@ -28,9 +30,9 @@ struct ChallengeSystem {
   static int CheckCanBuyDayCount(EChallengeType type);   // 1: yes, -1: daily limit reached, -3: too few diamonds
   static int RpcBuyDayCount(EChallengeType type);
   static int RpcAddCountByAd(EChallengeType type); // 1: done, -2: daily limit reached
-  static void RefundAttempt(EChallengeType type);  // for a fight that could not start
+  static void RefundAttempt(EChallengeType type);  // gives back the attempt for a fight that could not start
 
-  // ---- selected hero and gun; by default those of the missions
+  // ---- selected hero and gun; by default those selected for missions
   static int GetHeroId(EChallengeType type);
   static int GetGunId(EChallengeType type);
   static int RpcChangeHero(EChallengeType type, int heroItemId); // 1: done, -1: not owned
@@ -49,7 +51,7 @@ struct ChallengeSystem {
   // Errors: -1: no attempt left, -2: no hero or gun, -3: no row for the hunt
   static int EnterSlimeFarm(int heroItemId, int gunItemId);
   static RpcResult RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
-  static RpcResult RpcSlimeSweep();            // pays like the best hunt; -1: no attempt left
+  static RpcResult RpcSlimeSweep();            // pays like the player's best hunt, without a fight; -1: no attempt left
   static RpcResult RpcBuySlimeShop(int rowId); // -1: no such row, -2: too few slimes
 
   // ---- gold and book farms: each victory uses an attempt
@@ -59,12 +61,13 @@ struct ChallengeSystem {
   static RpcResult RpcHuntingSweep(EChallengeType type); // -1: not a farm, -2: no level passed, -3: no attempt left
 
   // ---- expedition: each defeat uses an attempt; victories weaken the hero
-  static float GetHeroWeakness(int heroItemId); // 0: none, 0.2 after one victory
+  static float GetHeroWeakness(int heroItemId); // 0: not tired, 0.2 after one victory
   static int EnterExpedition(int gunItemId);    // -1: no attempt left, -2: no gun, -6: no row for the level
   static RpcResult RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // ---- daily challenge: each fight uses an attempt and wins up to three boxes; its modifiers ("words") change daily
   static std::vector<int> RandomDailyWords();
+  // Removes all modifiers of a group, because only one of them can be active.
   static void RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& modifiers);
   static int RpcManualRefreshDailyWords(); // 1: done, -1: too few diamonds
   // Errors: -1: no attempt left, -2: no hero or gun, -3: a box is not opened yet
@@ -72,6 +75,7 @@ struct ChallengeSystem {
   // A victory wins all boxes and sets fight.Runtime.DailyBox to their number.
   static RpcResult RpcDailyChallengeEnd(FightStruct& fight, const FightTempData& statistics, bool won);
   static bool CheckAnyDailyBoxNotClaim();
+  // Return whether the player can open the box, and whether he has opened it.
   static bool CheckDailyBoxCanGet(int boxId);
   static bool CheckDailyBoxHasGet(int boxId);
   static RpcResult RpcGetDailyBox(int boxId); // -1: not won, or already opened, -2: no such box
@@ -83,6 +87,6 @@ private:
   static int GetLevel(EChallengeType type);
   static int ClampLevel(int level, EChallengeType type); // clamped to the existing levels
   static void UseAttempt(EChallengeType type);
-  static void ResetDaily(ChallengeStruct& data); // on a new day
+  static void ResetDaily(ChallengeStruct& data); // draws new modifiers on a new day
   static void SaveSelection(EChallengeType type, int heroItemId, int gunItemId);
 };

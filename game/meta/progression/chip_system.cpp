@@ -33,9 +33,10 @@ void addToLibrary(int effectId) {
   if (!ChipSystem::CheckChipInLib(effectId)) ChipSystem::GetData().libs.push_back(effectId);
 }
 
-// The words of the equipped suit, to find out whether another chip would improve it.
+// Effects of the chips in the current set, to find out whether another chip would improve it.
 struct EquippedEffects {
-  std::map<int, int> rarities;     // lowest of each group; INT_MAX in a locked slot, which can't be improved
+  // Lowest rarity of each group of effects; INT_MAX if the slot is locked, because its chip can't be replaced.
+  std::map<int, int> rarities;
   std::optional<bool> hasFreeSlot; // whether a chip of a new group fits; computed on first use
 
   EquippedEffects() {
@@ -72,7 +73,7 @@ void ChipSystem::GmAddChipAll() {
     ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, effect.id, effect.Rarity);
 }
 
-// ---- words
+// ---- library
 
 void ChipSystem::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId == ItemId(EValueType::Chip) && ChipListDeploy::GetDeploy(data.item->lv))
@@ -89,7 +90,7 @@ bool ChipSystem::CheckLibHasRarity(int rarity) {
   });
 }
 
-// ---- suits
+// ---- chip sets
 
 bool ChipSystem::CheckSlotOpen(int slotId) {
   const ChipSlotDeploy* slot = ChipSlotDeploy::GetDeploy(slotId);
@@ -236,7 +237,7 @@ Records<ItemStruct> ChipSystem::GetFreeChips() {
 
 ChipSystem::PrepareMergeChipInfo ChipSystem::PrepareMergeData(const Records<ItemStruct>& freeChips) {
   struct Bucket {
-    int chipsNeeded = 0; // 0: this rarity never merges
+    int chipsNeeded = 0; // how many chips of this rarity are merged into one; 0: they can't be merged
     Records<ItemStruct> chips;
   };
   const std::unordered_set<int> locked = lockedEids();
@@ -247,7 +248,7 @@ ChipSystem::PrepareMergeChipInfo ChipSystem::PrepareMergeData(const Records<Item
     if (!effect) continue;
     const auto [found, isNew] = buckets.try_emplace(effect->Rarity);
     Bucket& bucket = found->second;
-    // Chips can't be merged if there are no words of the next rarity.
+    // Chips can't be merged if there are no effects of the next rarity.
     if (isNew && !ChipListDeploy::GetDeployList(effect->Rarity + 1).empty())
       if (const ChipMergeDeploy* row = ChipMergeDeploy::GetDeploy(effect->Rarity)) bucket.chipsNeeded = row->mergeNeed;
     if (bucket.chipsNeeded <= 0) continue;
@@ -306,7 +307,7 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   if (effect->Rarity < MIN_REFINE_RARITY) return -11;
   if (!ItemsSystem::hasEnoughItem(EValueType::ChipRefiningItem, 1)) return -2;
 
-  std::vector<int> groups{effect->Group}; // groups that the new word must not have
+  std::vector<int> groups{effect->Group}; // groups that the new effect must not have
   if (std::ranges::count(GetEquippingSuitId(chipEid), GetCurSuitId()) > 0)
     for (const int id : GetCurrSuitChipIds())
       if (const ChipListDeploy* equipped = findRowOrLog<ChipListDeploy>(id)) groups.push_back(equipped->Group);

@@ -19,7 +19,7 @@ constexpr int kLastMissionWithoutRequest = 2;
 
 bool isRequestDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
 
-// Without a store page there is nothing to rate.
+// Returns whether the game has a page in the store, where it can be rated.
 bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID()).empty(); }
 
 } // namespace
@@ -48,11 +48,12 @@ void CommentSystem::TryShow() {
   Logger::LogComment("show");
 }
 
-// ---- the reward
+// ---- the reward for a rating
 
-// An offer that the player missed is repeated after a day, even if DisActive was never called.
+// Offers that the player missed are repeated after a day, even if DisActive was never called.
 bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isRequestDue(); }
 
+// Starts the offer. It ends after a day.
 void CommentSystem::Active() {
   GetData().active = true;
   GetData().lastTm = TimeUtils::GetTimeStampSec();

@@ -5,21 +5,26 @@
 
 #include <functional>
 
+// In the code, "comment" means a rating in the store.
 struct CommentSystem {
   static CommentStruct& GetData();
   static void OnLogin();
   static void OnMissionWin(int missionId);
+  // Shows the rating window, or the store's own dialog, if it is time to ask.
   static void TryShow();
 
   // ---- the reward for a rating, on offer for a day
+  // Returns whether the offer can start: the reward is not claimed, and the last request is a day ago.
   static bool CheckCanActive();
+  // Start and end the offer.
   static void Active();
   static void DisActive();
-  static int64_t GetEndTime();                    // 0 once the reward is claimed
+  static int64_t GetEndTime();                    // end of the offer; 0 once the reward is claimed
   static RpcResult RpcCommentReward();            // -1: already claimed
   static inline std::function<void()> ShowWindow; // queues the rating window; set by the UI
 
   // ---- the store's own dialog, if the web service enables it
+  // Whether the store's dialog replaces the rating window.
   static bool NeedImmShow();
   static inline bool ImmShowCommentFlag = false; // the lobby shows the dialog as soon as it is idle
   static void ShowAndroidComment();

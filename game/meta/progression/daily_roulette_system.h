@@ -4,11 +4,13 @@
 #include "game/meta/data/player_data.h"
 
 struct DailyRouletteSystem {
-  static RouletteStruct& GetData(); // starts over on a new day
+  static RouletteStruct& GetData(); // resets spins and prizes on a new day
+  // Returns how many spins are left today.
   static int GetToadyLeftCount();
   static int64_t GetAdCdTime(); // seconds until the next spin
   static bool CheckCanAdSpin();
   static bool CheckCanOpenBox();
+  // Whether the player can spin the wheel or open the box, which shows a red dot.
   static bool NeedRedTips();
 
   struct RpcSpinResult {

@@ -8,6 +8,7 @@ struct DailyTaskSystem {
   static Records<TaskItemStruct> GetTaskList(); // today's tasks; empty until the feature is unlocked
   static void TryRefreshDailyTask();            // draws new tasks each day, clears the points each week
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
+  // Whether a reward can be claimed, which shows a red dot.
   static bool NeedRedTips();
 
   static RpcResult RpcGetDailyTaskReward(int id); // -1: no reward to claim

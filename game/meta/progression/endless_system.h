@@ -8,14 +8,16 @@
 #include <vector>
 
 struct EndlessSystem {
+  // Length of a stage in seconds.
   static constexpr int PerMissionSec = 300;
 
   static EndlessStruct& GetData();
-  static int GetCurHero(); // item ids; by default those of the missions
+  // Return the item ids of the selected hero and gun; by default those selected for missions.
+  static int GetCurHero();
   static int GetCurGun();
-  static int GetGunOwner(int gunItemId); // item id of the hero in the run who carries it; 0: none
+  static int GetGunOwner(int gunItemId); // item id of the hero who carries the gun in the current run; 0: none
   static std::string GetRankName();
-  static void ReportBest();           // to the ranking list
+  static void ReportBest();           // sends the longest run to the ranking list
   static void SetCurrDiff(int stage); // also draws the reward for winning the stage
 
   // 1: done, 0: a scene change is running, -1: no such stage, -2: no hero or gun, -3: no such mission
@@ -35,5 +37,6 @@ struct EndlessSystem {
   };
   static EndlessEndResult RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
   static int GetEndlessSpendTime(int seconds, bool won); // total of the run, including earlier stages
+  // Sets the length of the run in `result`, and updates the player's longest run.
   static void SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result);
 };

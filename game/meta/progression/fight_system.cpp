@@ -40,7 +40,8 @@ int tableIdOf(int itemId) {
   return item ? item->tableId : 0;
 }
 
-// Adds the skills of the hero's stars. One of them may have a button (MSkill), another one may be automatic (ASkill).
+// Adds the skills that the hero has gained with his stars. One of them may have a button (MSkill), another one may be
+// automatic (ASkill).
 void addStarSkills(FightChrData& hero, int heroItemId) {
   for (const int id : HeroSystem::GetHeroStarSkills(heroItemId)) {
     const HeroSkillDeploy* row = HeroSkillDeploy::GetDeploy(id);
@@ -60,7 +61,7 @@ void scaleForDefeat(std::vector<ItemStruct>& rewards, const FightTempData& stati
   std::erase_if(rewards, [](const ItemStruct& reward) { return reward.ct <= 0; });
 }
 
-// Kills are counted per gun and hero row, but tasks refer to item ids.
+// Reports the kills of each gun or hero to the tasks. Kills are counted by table row, but tasks refer to item ids.
 void reportToTasks(ETaskCondition condition, EItemCategory category, const std::vector<ValueKV>& kills) {
   for (const ValueKV& row : kills)
     if (const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(category, row.id))
@@ -88,7 +89,7 @@ void reportToTasks(const FightTempData& statistics) {
 
 } // namespace
 
-// ---- parts of a fight
+// ---- setup of a fight
 
 std::shared_ptr<FightStruct> FightSystem::InitFightData(int difficult, int missionId, EChallengeType type,
                                                         int heroItemId, int gunItemId) {
@@ -220,7 +221,8 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
   return {1, CacheMissionReward};
 }
 
-// Entries without an eid are only shown: a duplicate hero is followed by the pieces that the player got instead.
+// Skips entries without an eid, which are only for display: the list shows a duplicate hero, followed by the pieces
+// that the player got instead.
 std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
   std::vector<ItemStruct> rewards = std::exchange(CacheMissionReward, {});
   std::erase_if(rewards, [](const ItemStruct& reward) { return reward.eid == 0; });

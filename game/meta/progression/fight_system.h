@@ -13,12 +13,13 @@ struct FightSystem {
   // ---- setup of a fight. Heroes and guns are given by their item ids.
   static std::shared_ptr<FightStruct> InitFightData(int difficult, int missionId, EChallengeType type, int heroItemId,
                                                     int gunItemId);
-  static void InitStage(FightStruct& fight); // the part that is repeated for each stage of the endless mode
+  static void InitStage(FightStruct& fight); // sets what changes with each stage of the endless mode
+  // Return the attributes of a hero with his gun, of the player, and of monsters with `hp` hit points.
   static FightChrData ReadCharacters(int heroItemId, int gunItemId);
   static PlayerProps ReadProps(int heroItemId);
   static MonsterProps ReadMonsters(float hp);
   static int GetSceneId(int missionId);
-  static int GetCommonDropGold(float factor); // scaled with the player's level
+  static int GetCommonDropGold(float factor); // gold that drops in a challenge, scaled with the player's level
 
   // Hook that starts the battle. Returns false and does nothing while a scene change is running. Set by the scenes, or
   // by programs that have no scenes.
@@ -26,7 +27,7 @@ struct FightSystem {
 
   // ---- missions
   static int EnterMission(int missionItemId); // 1: done, 0: a scene change is running, -1: not owned
-  // Errors: -1: no such mission, -2: not owned
+  // Ends a mission and grants its rewards. Errors: -1: no such mission, -2: not owned
   static RpcResult RpcMissionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // Rewards of the last mission, kept until an ad has doubled them.
@@ -34,7 +35,7 @@ struct FightSystem {
   static std::vector<ItemStruct> RpcDoubleMissionReward();
 
   // ---- the end of any fight
-  // Ends a fight of any mode: calls the function of its mode.
+  // Ends a fight: calls the function for its mode, such as RpcMissionEnd.
   static RpcResult Settle(FightStruct& fight, const FightTempData& statistics, bool won);
   static int ValidPickGold(float totalGold, int picked);               // returns `picked`, limited to twice `totalGold`
   static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // empty without gold

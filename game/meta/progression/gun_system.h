@@ -8,6 +8,7 @@
 
 struct GunSystem {
   static std::shared_ptr<ItemStruct> GetGunData(int gunItemId); // null when it is not owned
+  // Returns all guns that the player owns.
   static Records<ItemStruct> GetAllActiveGuns();
   static int GetLevel(int gunItemId);  // 1 when it is not owned
   static int GetRarity(int gunItemId); // 1 to 6, by its level
@@ -15,7 +16,7 @@ struct GunSystem {
   static int GetLevelBulletDamage(int gunItemId, int level);
   static float GetBulletDamage(int gunItemId);
 
-  // ---- bonuses of all guns: for owning them, for their levels, and both
+  // ---- bonuses of all owned guns to an attribute: for owning them, for their levels, and the sum of both
   static float GetTotalUnlockAddAttr(EAttr attribute);
   static float GetTotalLevelUpAddAttr(EAttr attribute);
   static float GetTotalAddAttr(EAttr attribute);
@@ -23,7 +24,7 @@ struct GunSystem {
     float value = 0;
     EAttr kind{};
   };
-  static Bonus GetGunLevelUpAddAttr(int gunItemId); // of one gun, for its level
+  static Bonus GetGunLevelUpAddAttr(int gunItemId); // bonus of a single gun for its level
 
   // ---- upgrades
   static bool CheckGunCanLevelUp(int gunItemId);

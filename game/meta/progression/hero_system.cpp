@@ -31,7 +31,7 @@ float skillBonus(int skill, EAttr attribute) {
   return row && row->Type == attribute ? row->AddValue : 0;
 }
 
-// The next level or star: its price, and 1 or the error code of RpcLevelUp.
+// The next level or star of a hero: 1 or the error code of RpcLevelUp, and the price.
 struct UpgradeStep {
   int result = 1;
   std::vector<ItemStruct> price;
@@ -98,6 +98,7 @@ int HeroSystem::GetDebrisItemId(int heroItemId) {
   return row ? row->debrisItemId : 0;
 }
 
+// Returns how many pieces ("debris") the next star costs.
 int HeroSystem::GetStarUpNeedDebris(int heroItemId) {
   const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(std::max(GetStar(heroItemId), 1));
   return row ? row->costDebrisCount : 0;

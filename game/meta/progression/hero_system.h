@@ -9,17 +9,20 @@
 
 struct HeroSystem {
   static std::shared_ptr<ItemStruct> GetHeroData(int heroItemId); // null if he is not owned
+  // Returns all heroes that the player owns.
   static Records<ItemStruct> GetAllActiveHeroes();
   static int GetLevel(int heroItemId); // 1 if he is not owned
   static int GetStar(int heroItemId);
   static bool IsMaxStar(int heroItemId);
   static bool IsFullLevel(int heroItemId);     // at the highest level that any star allows
   static int GetMaxLevelLimit(int heroItemId); // highest level that his star allows
+  // Return the item id of the hero's pieces ("debris"), and how many of them the next star costs.
   static int GetDebrisItemId(int heroItemId);
   static int GetStarUpNeedDebris(int heroItemId);
   static std::vector<int> GetHeroStarSkills(int heroItemId);
 
-  // ---- bonuses from skills. "Unlock" stands for the bonus that all heroes get for owning a hero.
+  // ---- bonuses from skills. "Unlock" in a name means the bonus that all heroes get for owning a hero.
+  // Return the bonus that a single hero gets from his skills.
   static float GetHeroAttr(const ItemStruct& hero, EAttr attribute);
   static float GetHeroAddAttr(int heroItemId, EAttr attribute);
   static float GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock);
@@ -28,12 +31,14 @@ struct HeroSystem {
 
   // ---- attributes, and the parts that they are computed from
   struct Stat {
+    // value = base * (1 + factor)
     float value = 0, base = 0, factor = 0;
   };
   static Stat GetMoveSpeed(int heroItemId);
   static Stat GetPickupRange(int heroItemId);
   static int GetMaxHp(int heroItemId);
-  // The sum, and its parts: bonuses for owned heroes, the bonus of the hero's level, and the skills of all heroes.
+  // `value` is the sum of the others: `unlock` for owning heroes, `levelUp` for the hero's level, `words` for the
+  // skills of all heroes.
   struct Attack {
     float value = 0, unlock = 0, levelUp = 0, words = 0;
   };

@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kGunPieces = 100; // for a duplicate gun
+constexpr int kGunPieces = 100; // pieces that replace a duplicate gun
 
 // Converts to int, clamped to INT_MAX.
 int clampToInt(float amount) {
@@ -64,9 +64,9 @@ int pieceItemOf(const ItemsDeploy& row) {
   return gun ? gun->debrisId : 0;
 }
 
-// ---- items that are exchanged when they are granted
+// ---- items for which the player gets other items
 
-// Random pieces become pieces of one hero or gun that the player owns.
+// Replaces random pieces with pieces of a hero or gun that the player owns.
 std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, int count) {
   const bool ofHeroes = row.id == ItemId(EValueType::RandomHeroDebris);
   std::vector<int> pieces;
@@ -93,7 +93,7 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   return granted;
 }
 
-// Adapter books become books that the player's heroes need.
+// Replaces adapter books with hero books that the player's heroes need.
 std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   std::vector<ItemStruct> books{ItemsSystem::newStruct(EValueType::AdapterBook, count)}, granted;
   ItemsSystem::transBook(books);
@@ -101,7 +101,7 @@ std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   return granted;
 }
 
-// A duplicate becomes pieces. It is returned as well, so that it can be shown.
+// Grants pieces instead of a duplicate hero or gun. The result contains the duplicate, too, so that it can be shown.
 std::vector<ItemStruct> addDuplicate(EReason reason, const ItemsDeploy& row) {
   const int piece = pieceItemOf(row);
   if (piece <= 0) {
@@ -174,7 +174,7 @@ std::shared_ptr<ItemStruct> ItemsSystem::createItem(int itemId, int count, int l
   return std::make_shared<ItemStruct>(ItemStruct{++Player::Record().itemIdSeq, itemId, count, level, rarity});
 }
 
-// Listeners may grant more items; that is finished when this function returns.
+// Notifies all listeners before it returns. Some of them grant more items.
 void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, int change, EReason reason) {
   if (change > 0 && item->itemId == ItemId(EModule::NewbeeTask)) NewbeeTaskSystem::Active();
   const ItemChangeData data{item, change, reason};
@@ -275,7 +275,7 @@ int ItemsSystem::GetGrade(const ItemStruct& item) {
   return std::max(1, row ? row->grade : 1);
 }
 
-// ---- gold and books
+// ---- scaling of gold and books with the player's level
 
 int ItemsSystem::transToLevelGold(int amount) {
   const ItemsFactorDeploy* factors = levelFactors();

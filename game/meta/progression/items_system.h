@@ -1,5 +1,4 @@
-// Adds items to the player's inventory and takes them from it, currencies included, and notifies listeners of each
-// change.
+// Adds items to the player's inventory and removes them, including currencies, and notifies listeners of each change.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -30,13 +29,14 @@ struct ItemChangeData {
 struct ItemsSystem {
   static Inventory& playerItems();
 
-  // ---- granting. Returns the granted items for display. A duplicate hero or gun becomes pieces of it.
+  // ---- granting. The functions return the granted items for display. Pieces replace a duplicate hero or gun.
   static std::vector<ItemStruct> AddItem(EReason reason, ItemId itemId, int count, int level = 0, int rarity = 0);
   // Grants several items and saves the record.
   static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& items);
-  // ---- spending. Returns false and takes nothing if there is not enough.
+  // ---- spending
+  // Returns false and takes nothing if the player has too few.
   static bool costItem(EReason reason, ItemId itemId, int count);
-  static bool costItemById(EReason reason, int eid, int count); // takes fewer if there are fewer
+  static bool costItemById(EReason reason, int eid, int count); // takes all if there are fewer; false: no such entry
 
   // ---- what the player owns
   static bool hasEnoughItem(ItemId itemId, int count);
@@ -47,12 +47,14 @@ struct ItemsSystem {
   static Records<ItemStruct> GetItemsByCategory(EItemCategory category);
   static Records<ItemStruct> GetMissions();
   static std::shared_ptr<ItemStruct> getMission(int missionId); // by its MissionDeploy row
+  // Returns the item's rarity, at least 1.
   static int GetGrade(const ItemStruct& item);
 
   // ---- prices of several items. Call hasEnoughItems before costItems.
   static bool hasEnoughItems(const std::vector<ItemStruct>& price);
   static void costItems(EReason reason, const std::vector<ItemStruct>& price);
 
+  // Creates an item outside the inventory, for a reward or a price.
   static ItemStruct newStruct(ItemId itemId, int count, int level = 0, int rarity = 0) {
     return {0, itemId, count, level, rarity};
   }
@@ -64,13 +66,16 @@ struct ItemsSystem {
   static int transToLevelBook(int amount);
   static void transToLevelDrops(std::vector<ItemStruct>& items);
 
-  // ---- hero books. Tables give rewards in adapter books, which are exchanged for books that the player's heroes need.
-  static constexpr std::array BookRate{1, 2, 3, 4, 5}; // adapter books in one book of each tier
+  // ---- hero books. Tables give rewards in adapter books. The player gets hero books instead, which his heroes need.
+  static constexpr std::array BookRate{1, 2, 3, 4, 5}; // how many adapter books a hero book of each tier is worth
+  // Replaces the adapter books in the list with hero books.
   static void transBook(std::vector<ItemStruct>& items);
-  static int RandomBookType(); // 1 to 5
+  static int RandomBookType(); // draws a tier that the player's heroes need, 1 to 5
   // Draws a tier from 1 to 5, by weight.
   static int RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5);
-  static std::array<int, 5> ConvertBooks(int tier, int amount); // tiers count from 0 here
+  // Convert adapter books to hero books up to a tier, which counts from 0. The first function returns the number of
+  // books of each tier. The second one converts only to the highest possible tier and returns the number of books.
+  static std::array<int, 5> ConvertBooks(int tier, int amount);
   static int ConvertBooksHighest(int tier, int amount);
   static int ConvertBookIdxToItemId(int tier);
   static bool IsNormalBook(int itemId);

@@ -15,7 +15,7 @@ constexpr int kGrantedEid = 99999; // any eid except 0, so that the popup shows 
 
 int LevelSystem::currLevel() { return std::max(1, GetLevel(ItemsSystem::GetItemCount(EValueType::Exp))); }
 
-// Never returns the level below the highest one, because its experience already leads to the highest level.
+// Skips the last level but one: its experience already gives the highest level.
 int LevelSystem::GetLevel(int experience) {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (int level = 1, needed = 0; level < highest; ++level) {

@@ -23,7 +23,7 @@ namespace Lobby {
 namespace {
 
 struct {
-  int64_t lastTime = 0; // of the last record; 0: unknown
+  int64_t lastTime = 0; // time of the last record; 0: unknown
   std::string platform;
 } session;
 
@@ -40,7 +40,7 @@ struct Value {
 };
 using Pairs = std::vector<std::pair<const char*, Value>>;
 
-// The fields that the records of all fights have.
+// The fields that all records about fights have.
 struct FightFields {
   int sec = 0;
   std::optional<bool> won; // only for fights that can be won
@@ -57,7 +57,7 @@ Pairs operator+(Pairs pairs, const FightFields& fight) {
   return pairs;
 }
 
-// All time between two records counts as play time.
+// Adds the time since the last record to the player's play time, and returns the sum.
 int64_t countPlayTime(PlayerData& player) {
   const int64_t now = TimeUtils::GetTimeStampSec();
   const int64_t last = std::exchange(session.lastTime, now);

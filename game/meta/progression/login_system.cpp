@@ -117,7 +117,7 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
   co_return replace ? 1 : -1;
 }
 
-// Questions are shown only in the main city, where they interrupt no battle.
+// Returns whether the player is in the main city, where questions interrupt no battle.
 bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
 bool isDamaged() {
@@ -155,7 +155,7 @@ Task<> LoginSystem::DoLogin() {
   m_inited = true;
 }
 
-// The local record and its backup can't be read. Offers to load the save of the player's account.
+// Called if the local record and its backup can't be read. Offers to load the save of the player's account.
 Task<bool> LoginSystem::ReplaceDamagedRecord() {
   const CloudResult cloud = co_await loadCloud("");
   const auto cloudRecord = parseRecord(cloud);
@@ -296,7 +296,7 @@ Task<bool> LoginSystem::LinkWithCloud() {
     ReportSyncFailure();
     FirebaseTools::Logout();
   }
-  // If this fails, a later upload brings the record.
+  // If this upload fails, a later one will send the record.
   if (resolved == 1) co_await withTimeout(SyncDataToCloud(false), kTimeout, Clock::Game);
   co_return FirebaseTools::IsLinked();
 }

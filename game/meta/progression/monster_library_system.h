@@ -5,14 +5,15 @@
 
 struct MonsterLibrarySystem {
   static MonsterLibStruct& GetData();
-  static void OnMissionEnd(const std::vector<ValueKV>& kills); // the caller saves the record
+  // Adds the kills of a mission. The caller has to save the record.
+  static void OnMissionEnd(const std::vector<ValueKV>& kills);
 
   static int GetMonsterKillCount(int monsterId);
   static bool CheckMonsterCardUnlock(int monsterId);
   static bool HasGetReward(int monsterId);
   static int GetMonsterActiveCount(); // cards that are unlocked
 
-  // Return whether a reward can be claimed: of any monster, or of one of these.
+  // Return whether a reward can be claimed, which shows a red dot: for any monster, or for one of the given monsters.
   static bool NeedRedTips();
   static bool CheckMonsterCardRedDot(const std::vector<int>& monsterIds);
   static RpcResult RpcGetAllMonsterCardReward(); // -1: none to claim

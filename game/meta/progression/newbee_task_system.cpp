@@ -34,6 +34,7 @@ NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   return event;
 }
 
+// Starts the event.
 void NewbeeTaskSystem::Active() {
   NewbeeTaskStruct& event = GetData();
   if (event.activeTime > 0) return Dbg::LogError("newbee task already active");

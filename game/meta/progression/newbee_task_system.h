@@ -10,10 +10,11 @@ struct NewbeeTaskSystem {
   static int64_t GetEndTime();
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
 
-  static int GetCurrDayIndex();                        // from 1
+  static int GetCurrDayIndex();                        // day of the event, from 1
   static Records<TaskItemStruct> GetTaskList(int day); // 0: of all days
   static std::vector<int> GetDayList();
-  static bool CheckAllFin(int day); // all rewards are claimed
+  static bool CheckAllFin(int day); // whether all rewards of the day are claimed
+  // Return whether a reward can be claimed, which shows a red dot.
   static bool NeedRedTips();
   static bool NeedRedTipsDay(int day);
 

@@ -98,7 +98,7 @@ std::vector<ItemStruct> PatrolSystem::GetPatrolRewards(float periods) {
   return rewards;
 }
 
-// ---- collecting
+// ---- collecting the rewards
 
 int PatrolSystem::GetMaxTime() {
   using enum EVipPermission;
@@ -106,7 +106,7 @@ int PatrolSystem::GetMaxTime() {
   return toInt(VipSystem::GetPermissionParam(MaxPatrolTime)) * TimeUtils::HOUR;
 }
 
-// VIP members can accumulate more than one period.
+// Returns the accumulated periods of PatrolDeploy::maxTime seconds. Only VIP members can have more than one.
 float PatrolSystem::GetCurFactor() {
   if (PatrolDeploy::GetDeploy().maxTime <= 0) return 0;
   return static_cast<float>(std::clamp<int64_t>(patrolSeconds(), 0, GetMaxTime())) /

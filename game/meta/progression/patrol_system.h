@@ -1,5 +1,5 @@
-// Patrols earn rewards while the player is away. They depend on his highest passed mission. Quick patrols pay
-// immediately.
+// Patrols earn rewards while the player is away. The rewards depend on the highest mission that the player has passed.
+// Quick patrols pay immediately.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -19,6 +19,7 @@ struct PatrolSystem {
   // ---- quick patrols, for ads and for diamonds
   static bool CheckCanAd();
   static RpcResult RpcAdQuick(); // -1: daily limit reached
+  // Returns how many quick patrols can be bought per day.
   static int GetQuickMaxCount();
   static bool CheckCanBuyQuickCount();
   static int GetQuickCost();

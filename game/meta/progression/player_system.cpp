@@ -34,7 +34,7 @@ void grantIfMissing(int itemId) {
   if (!owns(itemId)) ItemsSystem::AddItem(EReason::Register, itemId, 1);
 }
 
-// Grants missing rewards, but only of these categories, which unlock something.
+// Grants the rewards that the player lacks, if they belong to the given categories.
 void grantMissing(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> categories) {
   for (const ItemStruct& reward : rewards)
     if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(reward.itemId);
@@ -54,12 +54,12 @@ std::unique_ptr<PlayerStruct> newIdentity() {
                                                      .id = hex(randomBytes(16))});
 }
 
-// ---- the steps of the repair
+// ---- steps of LoginFixData
 
 void fixParts(PlayerData& data) {
   if (!data.player) data.player = newIdentity();
   if (!data.player->deviceModel) data.player->deviceModel = device().info.model;
-  if (!data.newbee) { // an old record, not a new player
+  if (!data.newbee) { // the record is from an older version, so the player is not new
     data.newbee = std::make_unique<NewbeeTaskStruct>();
     data.newbee->active = false;
   }
@@ -105,7 +105,8 @@ void fixStages(PlayerData& data) {
   }
 }
 
-// Deselects heroes and guns that are no longer owned; those of the missions are used instead.
+// Deselects heroes and guns in challenges that the player no longer owns. The challenges then use those selected for
+// missions.
 void fixChallenges(PlayerData& data) {
   const auto clearIfNotOwned = [](int& selected) {
     if (selected != 0 && !owns(selected)) selected = 0;

@@ -59,7 +59,7 @@ void PowerSystem::RefreshPower() {
 bool PowerSystem::CostPower(int cost) {
   RefreshPower();
   if (!ItemsSystem::costItem(EReason::Sweep, EValueType::Power, cost)) return false;
-  PassportSystem::TryRefreshPassport(); // first, else a new season would delete the experience
+  PassportSystem::TryRefreshPassport(); // before the experience is added, because a new season deletes it
   PassportSystem::AddPassportExp(cost);
   Player::Save(false);
   return true;
@@ -100,7 +100,8 @@ RpcResult PowerSystem::RpcBuyPower() {
 int PowerSystem::GetAdLeftCount() { return PowerDeploy::GetDeploy().adMax - GetData().todayAd; }
 bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAdLeftCount() > 0; }
 
-// Works without a known time, because the clock may jump during a long ad and the service may not have answered yet.
+// Grants the stamina even if the time is unknown, because the clock may jump during a long ad, and the service may not
+// have answered yet.
 RpcResult PowerSystem::RpcAdGetPower() {
   if (GetAdLeftCount() <= 0) return {-1, {}};
   ++GetData().todayAd;

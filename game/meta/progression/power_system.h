@@ -16,13 +16,13 @@ struct PowerSystem {
   // ---- buying
   static void TryRefreshDailyBuy(); // resets the counters on a new day
   static int GetMaxBuyCount();
-  static int GetBuyPowerLeftCount(); // today
-  static int GetBuyCost();           // diamonds
+  static int GetBuyPowerLeftCount(); // purchases left today
+  static int GetBuyCost();           // price in diamonds
   static int CheckCanBuyPower();     // 1: yes, -2: daily limit reached, -3: too few diamonds
   static RpcResult RpcBuyPower();
 
   // ---- stamina for an ad that was watched to its end
-  static int GetAdLeftCount(); // today
+  static int GetAdLeftCount(); // ads left today
   static bool CheckCanAdPower();
   static RpcResult RpcAdGetPower(); // -1: daily limit reached
 

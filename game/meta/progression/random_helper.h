@@ -23,7 +23,8 @@ struct RandomHelper {
     return list;
   }
 
-  // Picks a random row. `weight` is a column or a function of the row. Returns null without rows.
+  // Picks a random row by weight. `weight` is the column with the weights, or a function of the row. Returns null if
+  // there are no rows.
   template<class Pointer, class Weight>
   static Pointer randProb(const std::vector<Pointer>& rows, const Weight& weight) {
     std::vector<float> weights;
@@ -31,7 +32,7 @@ struct RandomHelper {
     const int drawn = pickIndex(weights);
     return drawn < 0 ? nullptr : rows[drawn];
   }
-  // Uses the column "prob" as weight.
+  // Picks a random row. The column "prob" contains the weights.
   template<class Pointer> static Pointer randProb(const std::vector<Pointer>& rows) {
     return randProb(rows, [](const auto& row) { return row.prob; });
   }

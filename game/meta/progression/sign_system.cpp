@@ -10,7 +10,7 @@
 
 namespace {
 
-// The calendar advances only after a claimed reward, so a day without a visit loses nothing.
+// The calendar advances only after a reward was claimed, so the player loses nothing on days without a visit.
 SignStruct& refreshedData() {
   SignStruct& data = Player::Get(&PlayerData::sign);
   if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day) && data.get) {

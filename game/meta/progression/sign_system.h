@@ -3,7 +3,7 @@
 
 #include "game/meta/data/player_data.h"
 
-enum class ESignStage : int { Get, Claim, Lock }; // claimed, available today, later
+enum class ESignStage : int { Get, Claim, Lock }; // claimed; available today; available later
 
 struct UISignData {
   int day = 0; // from 1
@@ -14,5 +14,6 @@ struct UISignData {
 struct SignSystem {
   static std::vector<UISignData> GetSignList();
   static RpcResult RpcGetSignReward(); // -1: already claimed today, -2: no row for the day
+  // Whether today's reward can be claimed, which shows a red dot.
   static bool NeedRedTips();
 };

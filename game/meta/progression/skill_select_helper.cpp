@@ -80,6 +80,7 @@ int SkillSelectHelper::GetSkillNeedLevel(int rarity) {
   return rarity == 4 ? 20 : 5 * rarity - 5;
 }
 
+// Returns the weight of each skill of this rarity in a draw.
 int SkillSelectHelper::GetSkillProb(int rarity) {
   switch (rarity) {
   case 2: return 30;
@@ -110,6 +111,7 @@ std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer
   return ids;
 }
 
+// A series contains the common skills of a class and those of one of its two branches.
 std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& random, const SkillOffer& offer,
                                                                      int maxCount, int maxRarity) {
   const Rows learned = learnedRows(offer);
@@ -137,6 +139,7 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
   return picked;
 }
 
+// "Debris" are shards: the hero learns the skill when he has collected all of them.
 const SkillDebrisData* SkillSelectHelper::ActiveDebris(FightRuntime& runtime, int skillId, int needCount) {
   if (!SkillSelectDeploy::GetDeploy(skillId)) {
     log(engine::Log::Error, engine::formatText("ActiveDebris Skill error, skillId:{0}", skillId));

@@ -1,4 +1,5 @@
-// Draws the skills that a battle offers: single ones at each level, whole series on special occasions, and shards.
+// Picks at random the skills that a battle offers: single skills at each new level, and at other times whole series.
+// Some skills are collected in shards.
 #pragma once
 
 #include "engine/base/random.h"
@@ -7,16 +8,18 @@
 
 #include <vector>
 
-// What all offers of one battle depend on.
+// The state of a battle that its offers depend on.
 struct SkillOffer {
   const std::vector<const SkillSelectDeploy*>& allows; // rows of the classes that the player owns
   const FightRuntime& runtime;
+  // Table row of the hero who learns the skill.
   int chrId = 0;
   bool disableRange = false, disableSummon = false; // set by the mission's modifiers and the hero's chips
   std::vector<int> ineffective = {};                // skills without effect under the modifiers
 };
 
 struct SkillSelectHelper {
+  // Return from which battle level skills of this rarity are offered, and their weight in the draw.
   static int GetSkillNeedLevel(int rarity);
   static int GetSkillProb(int rarity);
 
@@ -27,7 +30,8 @@ struct SkillSelectHelper {
   static std::vector<std::vector<int>> RandomSkillFullMode(engine::Random& random, const SkillOffer& offer,
                                                            int maxCount, int maxRarity);
 
-  // Returns the progress of a shard skill, created when the battle first offers it. Null for an unknown skill.
+  // Returns how many shards of a skill the player has. Creates the entry when the battle first offers a shard; returns
+  // null for an unknown skill.
   static const SkillDebrisData* ActiveDebris(FightRuntime& runtime, int skillId, int needCount);
   // Counts a chosen shard. Returns the skill to teach once there are enough shards, else 0.
   static int OnLearnDebrisSkill(FightRuntime& runtime, int skillId);

@@ -67,7 +67,7 @@ std::string StageSystem::GetDiffName(EDifficult difficult) {
   return "";
 }
 
-// ---- hero and gun
+// ---- selected hero and gun
 
 int StageSystem::GetCurrHero(EDifficult difficult) {
   const StageStruct* data = GetData(difficult);

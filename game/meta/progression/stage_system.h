@@ -26,11 +26,12 @@ struct StageSystem {
   static int RpcChangeCurrGun(int gunItemId, EDifficult difficult);
 
   // ---- one mission
-  // Returns null before the first fight.
+  // Returns the player's results in the mission; null before the first fight.
   static std::shared_ptr<StageInfo> GetStageInfo(int missionItemId, EDifficult difficult);
-  // Records a fight. 1: done, -1: invalid difficulty.
+  // Records the result of a fight. 1: done, -1: invalid difficulty.
   static int RecordStageInfo(int missionItemId, bool won, float seconds, EDifficult difficult);
   static bool CheckPassed(int missionItemId, EDifficult difficult);
+  // Returns the seconds survived in the longest fight.
   static float GetBestPassSec(int missionItemId, EDifficult difficult);
   static float GetMissionTotalTime(int missionItemId); // seconds
   // Returns the part of the mission that was survived in the longest fight, 0 to 1.
@@ -44,7 +45,7 @@ struct StageSystem {
   static bool PassFirst(); // whether the first mission is passed on Normal
 
   // ---- the reward of the first victory
-  // Also true if the mission has no such reward.
+  // Returns whether the reward is claimed; true if the mission has none.
   static bool CheckFirstRewardHasGet(int missionItemId, EDifficult difficult);
   static bool CheckCanGetFirstReward(int missionItemId, EDifficult difficult);
   static bool CheckDifficultHasReward(EDifficult difficult);

@@ -5,9 +5,10 @@
 
 struct SweepSystem {
   static SweepStruct& GetData();
-  static int GetSweepLeftCount(); // today; 0 while the time is unknown
+  static int GetSweepLeftCount(); // sweeps left today; 0 while the time is unknown
   // Returns whether the battle pass removes the daily limit.
   static bool CheckInfinity();
+  // Returns how much stamina a sweep costs.
   static int GetCostPower(EDifficult difficult);
   static bool CheckCanSweep(int costPower);
   static float GetGoldFactor(); // bonus: 0.2 means 20 % more gold

@@ -35,6 +35,7 @@ std::vector<int> drawTalents(bool isDiamond, int count) {
 
 std::vector<ValueKV>& TalentSystem::GetData() { return Player::Get(&PlayerData::talents).list; }
 
+// Removes talents that no longer have a table row from the offer.
 std::vector<int>& TalentSystem::GetTalentLastRandom() {
   std::vector<int>& offered = Player::Get(&PlayerData::talents).last;
   std::erase_if(offered, [](int id) { return !TalentDeploy::GetDeploy(static_cast<ETalentId>(id)); });
@@ -69,7 +70,7 @@ float TalentSystem::GetValuePercent(ETalentId talent) {
   return row ? row->levelValue * static_cast<float>(GetTalentLevel(talent)) : 0;
 }
 
-// ---- gold
+// ---- prices in gold: each learned level makes the next draw more expensive
 
 int TalentSystem::GetLevelCostGold(int level) {
   const TalentCostDeploy& row = TalentCostDeploy::GetDeploy();
@@ -86,6 +87,7 @@ int TalentSystem::GetTotalCost() {
 
 // ---- drawing and learning
 
+// Draws a rarity first, then a talent of this rarity.
 int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
   std::map<int, std::vector<int>> talents; // by rarity
   for (const TalentDeploy& row : TalentDeploy::GetTable())

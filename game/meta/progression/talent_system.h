@@ -4,23 +4,24 @@
 #include "game/meta/data/player_data.h"
 
 struct TalentSystem {
-  static std::vector<ValueKV>& GetData();         // learned talents: id, level
-  static std::vector<int>& GetTalentLastRandom(); // talents on offer
+  static std::vector<ValueKV>& GetData();         // id and level of each learned talent
+  static std::vector<int>& GetTalentLastRandom(); // ids of the talents on offer
   static int GetTalentLevel(ETalentId talent);
   static int GetTalentMaxLevel(ETalentId talent);
   static bool IsAllMaxLevel(int rarity); // 0: all rarities
   static int GetTotalLevel();
   static float GetValuePercent(ETalentId talent); // its bonus, as a fraction
 
-  // ---- gold
-  static int GetLevelCostGold(int level); // price of a draw at this total level
+  // ---- prices in gold
+  static int GetLevelCostGold(int level); // price of a draw at this total level of all talents
   static int GetCostGold();               // price of the next draw
   static int GetTotalCost();              // price of all levels so far
 
   static constexpr int OFFER_SIZE = 3;
   // Draws a talent and returns its id; 0 if none can be drawn.
   static int RandResult(bool isDiamond, const std::vector<int>& except);
-  // 1: done, -1: too little gold, -2: too few diamonds, -3: all talents are at their maximum, and nothing was paid
+  // Pays for a draw and offers the drawn talents. 1: done, -1: too little gold, -2: too few diamonds, -3: all talents
+  // are at their maximum, and nothing was paid
   static int RpcRandomTalents(bool isDiamond, int count);
   static int RpcRandomAd(int count); // for an ad that was watched to its end
   static int RpcLearnTalent(int id); // 1: done, -1: not on offer

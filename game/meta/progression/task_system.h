@@ -7,7 +7,8 @@
 #include "game/shell/dbg.h"
 
 struct TaskSystem {
-  // Reports an action to all lists of tasks.
+  // Reports an event to all lists of tasks. The meaning of param1 and param2 depends on the condition, for example the
+  // level that a hero has reached.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1 = 0, float param2 = 0);
   static void OnItemChange(const ItemChangeData& data);
   static void OnHeroLevelUp(int curLevel);

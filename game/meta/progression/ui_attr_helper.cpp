@@ -75,7 +75,7 @@ std::string UIAttrHelper::GetAttrName(EAttr attr) {
   throw std::out_of_range(formatText("attribute {0} has no name", static_cast<int>(attr)));
 }
 
-// ---- attack and damage
+// ---- attack and damage. "Range" means area damage.
 
 float UIAttrHelper::GetElementAtk() { return attackValue(EAttr::ElementAtk); }
 float UIAttrHelper::GetRangeAtk() { return attackValue(EAttr::RangeAtk); }
@@ -108,7 +108,7 @@ float UIAttrHelper::GetFinalGunDamage(int heroItemId, int gunItemId) {
   return atk * factor * (bullet ? bullet->DamageFactor : 1);
 }
 
-// ---- for the screens
+// ---- values for the UI
 
 HeroAttr UIAttrHelper::GetHeroAttr(int heroItemId) {
   return {HeroSystem::GetMaxHp(heroItemId), HeroSystem::GetMoveSpeed(heroItemId).value,

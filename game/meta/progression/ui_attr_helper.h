@@ -20,16 +20,16 @@ struct GunAttr {
 
 // Heroes and guns are given by their item ids. Those without a row count as 0.
 struct UIAttrHelper {
-  static float GetTotalAttr(EAttr attr); // sum of all that the player owns
+  static float GetTotalAttr(EAttr attr); // sum of the bonuses from the player's heroes, guns and talents
   static std::string GetAttrName(EAttr attr);
 
-  // ---- attack values
+  // ---- attack values, without the hero's factors. "Range" means area damage.
   static float GetElementAtk();
   static float GetRangeAtk();
   static float GetSummonAtk();
   static float GetBulletAtk(int gunItemId);
 
-  // ---- damage
+  // ---- damage: attack values multiplied by the hero's factors
   static float GetBulletDamage(int heroItemId, int gunItemId);
   static float GetElementDamage(int heroItemId);
   static float GetRangeDamage(int heroItemId);
@@ -39,12 +39,15 @@ struct UIAttrHelper {
 
   static HeroAttr GetHeroAttr(int heroItemId);
   static GunAttr GetGunAttr(int gunItemId);
+  // Returns "fast", "medium" or "slow" in the player's language.
   static std::string GetSpeedDesc(float speed);
   static int GetMissionBossId(int missionId); // monster id; 0: none
 
   // ---- limits of one battle
   static int GetReviveCount();
+  // Returns how often a summon dies instead of the hero.
   static int GetSacrificeCount();
+  // Return how often the player can replace the offered skills: for ads, and for free.
   static int GetAdReselectCount();
   static int GetFreeReselectCount();
 };

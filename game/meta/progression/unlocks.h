@@ -7,6 +7,7 @@ enum class EModule : int;
 
 struct Unlocks {
   struct Unlock {
+    // False if neither a mission nor a player level gives the item.
     bool known = false;
     std::string text; // "???" when unknown
   };

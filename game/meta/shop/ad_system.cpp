@@ -23,7 +23,7 @@ bool AdSystem::IsNoAds(EAdType type) {
   return NoAdsSystem::IsNoAdsLite() && (type == EAdType::Interstitial || NoAdsSystem::GetLiteNoAdsLeft() > 0);
 }
 
-// ---- the network
+// ---- choice of the ad network
 
 // Russian players get ads only through the mediation service.
 void AdSystem::Init() {
@@ -57,7 +57,7 @@ void AdSystem::PreloadInter() {
     Scope::process().start([] { return Preload(EAdType::Interstitial); });
 }
 
-// ---- an ad
+// ---- showing an ad
 
 Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
   if (G::Cfg.banAd) {
@@ -93,7 +93,7 @@ Task<EAdBackCode> AdSystem::OnShowRealAd(EAdScene scene, EAdType type) {
   co_return EAdBackCode::Error;
 }
 
-// Not cancelled when the caller stops waiting: an ad may take longer than RaceInterstitial waits.
+// Shows the ad to its end, even if the caller stops waiting as RaceInterstitial does.
 Task<EAdEvent> AdSystem::Show(EAdScene scene, EAdType type) {
   EAdEvent end = EAdEvent::AdLoadError;
   try {
@@ -110,6 +110,7 @@ Task<EAdEvent> AdSystem::Show(EAdScene scene, EAdType type) {
   co_return end;
 }
 
+// Waits for the end of the ad, but not longer than 5 s.
 Task<> AdSystem::RaceInterstitial(EAdScene scene) {
   Task<EAdBackCode> ad = ShowAd(scene, EAdType::Interstitial);
   co_await withTimeout(std::move(ad), 5, Clock::Game);

@@ -20,8 +20,10 @@ enum class EAdScene : int { // where the ad is shown
   Roulette,
   QuickPatrol,
   BuyPower,
+  // For an extra attempt in a challenge.
   ChallengeCount,
   InterCopyTo,
+  // The ads below are shown after a battle, without the player's request.
   InterChallengeGold,
   InterChallengeBook,
   InterSlime,
@@ -51,7 +53,7 @@ struct AdSystem {
   static engine::Task<EAdBackCode> ShowAd(EAdScene scene, EAdType type);
   // Shows an ad that the player didn't request. The game continues after 5 s, even if the ad is still open.
   static engine::Task<> RaceInterstitial(EAdScene scene);
-  // Load an ad in advance.
+  // Load an ad of each type in advance.
   static void PreloadReward();
   static void PreloadInter();
 

@@ -1,4 +1,5 @@
-// The festival: a one-time event. Experience unlocks rewards in three columns, and after the last level fills a box.
+// The festival: a one-time event. Experience unlocks levels with rewards in three columns. After the last level, it
+// fills a bonus box instead.
 #pragma once
 
 #include "engine/async/task.h"
@@ -11,6 +12,7 @@ struct FestivalSystem {
   static void TryRefresh();       // starts the festival when it is due, and draws the tasks of a new day
   static bool IsFestivalActive(); // whether it is running
   static bool IsOver() { return GetData().bOpen && !IsFestivalActive(); }
+  // Whether a reward can be claimed, which shows a red dot.
   static bool NeedRedTips();
 
   // ---- tasks: one of each group per day
@@ -24,15 +26,16 @@ struct FestivalSystem {
   static int GetCurrLevel(); // at least 1
   static bool IsMaxLevel();
   struct Progress {
-    int toNextNeed = 0, curr = 0; // both are 0 at the highest level
+    int toNextNeed = 0, curr = 0; // experience needed and collected for the next level; both 0 at the highest level
     float fraction() const { return toNextNeed > 0 ? static_cast<float>(curr) / static_cast<float>(toNextNeed) : 1; }
   };
   static Progress GetCurrExpProgress();
 
   static bool CheckPurchased(EFestivalType column);
+  // Return whether the reward was claimed, and whether it can be claimed.
   static bool CheckHasGet(int level, EFestivalType column);
   static bool CheckCanGet(int level, EFestivalType column);
-  static int GetNextCanRewardLevel(); // 0: none
+  static int GetNextCanRewardLevel(); // lowest level with a reward to claim; 0: none
   static bool CheckRewardRedTips();
 
   static RpcResult RpcGetReward(EFestivalType column, int level); // -1: can't be claimed
@@ -41,6 +44,7 @@ struct FestivalSystem {
   // none is missing, -4: too few diamonds.
   static int RpcDiamondBuyLevel();
   static engine::Task<int> RpcPurchaseColumn(EFestivalType column); // -1: already bought, or the festival is over
+  // Unlocks the column after its purchase.
   static void DoPurchase(EFestivalType column);
 
   // ---- the box after the last level

@@ -11,6 +11,7 @@ bool FirstRechargePkgSystem::CheckFirstRecharge() { return !GetData().get; }
 
 bool FirstRechargePkgSystem::CheckCanGetFirstRecharge() { return !Player::Record().orders.empty(); }
 
+// The offer shows a red dot until the player taps it.
 bool FirstRechargePkgSystem::NeedRedTips() { return !ClickedFirstRecharge && CheckFirstRecharge(); }
 
 RpcResult FirstRechargePkgSystem::RpcGetFirstRecharge() {

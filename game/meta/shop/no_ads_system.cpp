@@ -42,7 +42,7 @@ int NoAdsSystem::RpcAddLiteAdCount() {
   return 1;
 }
 
-// ---- the three offers
+// ---- purchases: Lite, Endless, and the upgrade
 
 Task<int> NoAdsSystem::RpcPurchaseLiteNoAds() {
   if (GetData().isLite || GetData().isEndless) co_return -1;

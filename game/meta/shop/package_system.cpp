@@ -81,7 +81,7 @@ PackageStruct& PackageSystem::GetData() {
   return data;
 }
 
-// ---- triggers
+// ---- events that trigger new packages
 
 void PackageSystem::OnItemChange(const ItemChangeData& data) {
   const ItemsDeploy* item = data.change > 0 ? ItemsDeploy::GetDeploy(data.item->itemId) : nullptr;

@@ -14,16 +14,19 @@ struct PackageSystem {
   static inline std::function<void(std::shared_ptr<PackageInfo>)> ShowNewPackage;
 
   static void OnItemChange(const ItemChangeData& data);
+  // Offers a package for a hero or gun that is waiting for one.
   static void TryNextPackage();
   static void OnMissionFail(int missionId);
   static bool IsMaxed(int itemId); // a hero or gun at its maximum, which needs no more pieces
 
   static PackageStruct& GetData();
-  static Records<PackageInfo> GetPackageList(); // those on sale now
+  static Records<PackageInfo> GetPackageList(); // packages on sale now
+  // Whether there is a package that the player has not looked at, which shows a red dot.
   static bool NeedRedTips();
   static std::string GetPackageName(const PackageInfo& info);
   // Errors: -2: expired or already bought, -3: no row for its type
   static engine::Task<RpcResult> RpcPurchase(std::shared_ptr<PackageInfo> info);
+  // Grants the contents of a package after its purchase.
   static std::vector<ItemStruct> DoPurchaseRewards(std::shared_ptr<PackageInfo> info);
   // For a paid package that is no longer in the list or was already granted: grants the contents of a new one.
   static std::vector<ItemStruct> GrantExpiredPackage(EPackageType type);

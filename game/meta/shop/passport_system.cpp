@@ -95,6 +95,7 @@ int PassportSystem::GetNextCanRewardLevel() {
 
 bool PassportSystem::NeedRedTips() { return CheckOpen() && GetNextCanRewardLevel() > 0; }
 
+// Returns whether all rewards are claimed: `gets` has one entry for each claimed reward.
 bool PassportSystem::checkGetAll() {
   return GetData().gets.size() == kColumns.size() * static_cast<std::size_t>(PassportRewardDeploy::GetTable().Count());
 }

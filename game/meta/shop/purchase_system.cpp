@@ -32,7 +32,7 @@ namespace {
 using Items = std::vector<ItemStruct>;
 using enum EOfferKind;
 
-constexpr std::size_t kMaxOrders = 300; // older ones can be deleted, because the store reports only recent orders again
+constexpr std::size_t kMaxOrders = 300; // older orders can be deleted, because the store reports only recent ones again
 
 struct Catalogue {
   std::vector<Offer> offers;
@@ -46,12 +46,12 @@ struct Catalogue {
   void addColumns();
 };
 
-// A product that granted no items counts as failed.
+// Returns nullopt if no items were granted, because the purchase has then failed.
 std::optional<Items> nulloptIfEmpty(Items granted) {
   return granted.empty() ? std::nullopt : std::optional(std::move(granted));
 }
 
-// For products that don't grant items.
+// Makes the grant function of a product without items, such as a membership.
 auto withoutItems(auto change) {
   return [change] {
     change();

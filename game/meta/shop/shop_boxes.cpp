@@ -19,7 +19,7 @@ using Lobby::Logger;
 namespace {
 
 constexpr int kBulkDraws = 10;
-constexpr int kMaxKeys = 500; // used at a time; the rest stays for the next time
+constexpr int kMaxKeys = 500; // keys that are used at a time; the player keeps the others
 
 using Rows = std::vector<const ShopBoxRewardDeploy*>;
 
@@ -71,6 +71,7 @@ ShopSystem::BoxCost ShopSystem::GetShopBoxCost(int boxId) {
   return keys > 0 ? BoxCost{row->costItemId, keys, keys} : BoxCost{ItemId(EValueType::Diamond), row->costDiamond, 1};
 }
 
+// ShopBoxDeploy::baodi is the number of draws until a reward is guaranteed, ShopBoxStruct::baodi the draws so far.
 int ShopSystem::GetBoxBaodi(int boxId) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
   if (!row || row->baodi <= 0) return -1;

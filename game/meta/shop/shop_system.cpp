@@ -61,7 +61,7 @@ void addBooks(int count) {
   }
 }
 
-// Each deal is for another hero or gun.
+// Adds deals for pieces, each of a different hero or gun.
 void addPieces(int type, int count, std::vector<int> pieces) {
   DealRows rows = DailyShopRewardDeploy::GetDeployList(type);
   for (; count > 0 && !pieces.empty(); --count) {

@@ -9,11 +9,11 @@ struct ShopSystem {
   static ShopDailyStruct& RpcGetDailyShopItems();
   static Records<ShopDailyItemData> GetDailyList() { return RpcGetDailyShopItems().list; }
   static void TryRefreshDailyShop(bool force); // force: replaces the deals at any time, except the diamonds
-  static int64_t GetDailyLeftTime();           // until the end of the day
+  static int64_t GetDailyLeftTime();           // seconds until the end of the day
   static int RpcRefreshDailyShop();            // 1: done, -1: too few diamonds
   struct DailyCheck {
     int ret = 0;       // 1: yes, -1: no deal, -2: sold out, -3: too early, -4: no row for it, -5: too expensive
-    bool isAd = false; // it is paid with an ad
+    bool isAd = false; // the deal is paid with an ad
   };
   static DailyCheck CheckCanBuyDaily(ShopDailyItemData* data);
   static RpcResult RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data); // -6: the price could not be taken
@@ -22,6 +22,7 @@ struct ShopSystem {
   static ShopGoldStruct& GetShopFreeGoldData();
   static int64_t GetFreeGoldEndTime(); // when the next free gold is available; 0: not today
   static int CheckCanGetFreeGold();    // 1: for an ad, 2: free, -1: too early, -2: daily limit reached
+  // Grants the next free gold. Call it after the ad, if CheckCanGetFreeGold requires one.
   static RpcResult RpcAdGold();
   static RpcResult RpcBuyShopGold(int tableId); // -1: no such row, -2: too expensive
 

@@ -7,10 +7,13 @@
 struct ThreeDayPkgSystem {
   static ThreeDayPackageStruct& GetData();
   static int GetCurOpenId(); // the package on sale today; 0: none
+  // Whether a package is on sale, or was bought and has rewards left.
   static bool CheckOpen();
+  // Replaces the package with the one on sale today.
   static void TryRefresh();
   static bool CheckAllRewardGet();
   static bool CheckHasGet(int id);
+  // Returns the seconds until the sale ends.
   static int64_t GetLeftTime();
 
   static RpcResult RpcGetReward();        // -1: not bought, -2: already claimed today, -3: none left

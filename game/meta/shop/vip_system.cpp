@@ -27,7 +27,7 @@ VipStruct& VipSystem::GetData() { return Player::Get(&PlayerData::vip); }
 bool VipSystem::InVip() { return GetData().inVip && TimeUtils::GetTimeStampSec() < GetData().endTime; }
 int64_t VipSystem::GetLeftTime() { return InVip() ? GetData().endTime - TimeUtils::GetTimeStampSec() : 0; }
 
-// ---- permissions
+// ---- benefits
 
 bool VipSystem::CheckHasPermission(EVipPermission permission) { return InVip() && rowOf(permission); }
 

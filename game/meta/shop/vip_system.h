@@ -12,10 +12,12 @@ struct VipSystem {
   static int64_t GetLeftTime();
 
   static bool CheckHasPermission(EVipPermission permission);
-  static float GetPermissionParam(EVipPermission permission); // also for players without a membership
+  // Returns the size of a benefit, also for players without a membership.
+  static float GetPermissionParam(EVipPermission permission);
   static std::string GetPermissionDesc(const VipPermissionDeploy& row);
 
   static bool CheckCanGetDailyReward();
+  // The red dot means that today's diamonds can be claimed.
   static bool NeedRedTips() { return CheckCanGetDailyReward(); }
   static std::vector<ItemStruct> GetVipDailyRewards();
   static RpcResult RpcGetDailyReward(); // -1: not a member, or already claimed today

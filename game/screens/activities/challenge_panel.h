@@ -1,5 +1,5 @@
-// Base classes for the panels of the challenge window: name, rules, rewards and start button of one challenge. While
-// its module is locked, an overlay takes all taps.
+// Base classes for the panels of the challenge window. Each panel shows the name, rules, rewards and start button of
+// one challenge. While the challenge is locked, an overlay takes all taps.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -16,8 +16,8 @@ struct ChallengePanel : UIObject {
   static EModule ModuleOf(EChallengeType type);
   static std::string NameOf(EChallengeType type);
 
-  virtual void Refresh(); // updates everything from the player's data
-  virtual bool NeedRedTip() const { return false; }
+  virtual void Refresh();                           // updates everything from the player's data
+  virtual bool NeedRedTip() const { return false; } // whether the challenge's tab shows a red dot
 
   void Bind() override;
 
@@ -38,7 +38,7 @@ private:
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
 };
 
-// A challenge with a limited number of attempts per day.
+// The panel of a challenge with a limited number of attempts per day.
 struct TriesPanel : ChallengePanel {
   void Refresh() override;
   virtual void RefreshTodayCount();
@@ -60,5 +60,5 @@ private:
   void BuyAttempt();
 
   Ref<UIButton> m_btnStart;
-  Ref<UIElement> m_btnStartRed;
+  Ref<UIElement> m_btnStartRed; // red dot while attempts are left
 };

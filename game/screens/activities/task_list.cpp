@@ -30,7 +30,7 @@ bool TaskList::Update(const Records<TaskItemStruct>& tasks) {
 void TaskList::Claim(UITaskItem& row) {
   const RpcResult result = m_options.Claim(row.Data->id);
   if (result.Ret != 1) return Dbg::LogError(formatText("{0}{1}", m_options.Error, result.Ret));
-  for (const auto& entry : m_rows.Entries<UITaskItem>()) entry->Refresh(); // the reward may count for other tasks
+  for (const auto& entry : m_rows.Entries<UITaskItem>()) entry->Refresh(); // the reward may complete other tasks
   row.root->node.toLast();
   m_options.OnClaimed(result.Rewards);
 }

@@ -11,7 +11,7 @@ class TaskList {
 public:
   using RewardHandler = engine::Handler<const std::vector<ItemStruct>&>;
   struct Options {
-    UITaskItem::EFromType From{};
+    UITaskItem::EFromType From{}; // where the tasks come from
     RpcResult (*Claim)(int id) = nullptr;
     std::string Error; // log text before the result code of a failed claim
     RewardHandler OnClaimed;
@@ -19,8 +19,8 @@ public:
   void Init(engine::Ref<UIElement> grid, Options options);
 
   void Fill(const Records<TaskItemStruct>& tasks, bool showAni = true);
-  // Fills the list again only if the tasks have changed, because a day has begun or other player data was loaded.
-  // Returns whether they had.
+  // Fills the list again if the tasks have changed, for example because a new day has begun. Returns whether they have
+  // changed.
   bool Update(const Records<TaskItemStruct>& tasks);
 
 private:

@@ -19,9 +19,9 @@ WINDOW(UIAccount, "UI/Lobby/UIAccount")
 
 namespace {
 
-// seconds between two uploads, and seconds to wait for a guest account
+// in seconds
 constexpr double kUploadCooldown = 60, kGuestLoginTimeout = 5;
-constexpr float kPanelHeightWithoutButtons = 620; // height of the panel
+constexpr float kPanelHeightWithoutButtons = 620; // while no account can be linked
 
 bool isOffered(EProvider provider) {
   const bool mayTrack = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());

@@ -1,4 +1,4 @@
-// Account window: signs in with a provider's account or out, and uploads or downloads the player's data on request.
+// Account window: signs the player in or out with a provider's account, and uploads or downloads his data on request.
 #pragma once
 
 #include "game/services/ports.h"
@@ -15,7 +15,7 @@ struct UIAccount : PopupWindow {
   Task<> OnClickApple();
 
 private:
-  Task<> Refresh(bool isLogout);
+  Task<> Refresh(bool isLogout); // `isLogout` skips the automatic guest login
   void ShowConnecting();
   void ShowState();
   bool UpdateProviderButton(const Ref<UIButton>& button, EProvider provider, bool linked);
@@ -30,7 +30,7 @@ private:
   static inline double m_lastUploadTime = -60;
 
   CompletionSource<> m_closed;
-  Ref<UIText> m_desc, m_desc2;
+  Ref<UIText> m_desc, m_desc2; // m_desc2 asks guests to link an account
   Ref<UIButton> m_google, m_meta, m_apple, m_logout, m_upload, m_download;
-  float m_fullPanelHeight = 0;
+  float m_fullPanelHeight = 0; // height with all account buttons
 };

@@ -15,7 +15,7 @@ CITY_WINDOW(Bag, UIBag::Show)
 void UIBag::Show() { G::UIManager->ShowWindow<UIBag>(UILayer::view); }
 
 void UIBag::OnAwake() {
-  using SortableItem = std::pair<std::tuple<EItemCategory, int, int>, ItemStruct>; // the item and its sort key
+  using SortableItem = std::pair<std::tuple<EItemCategory, int, int>, ItemStruct>; // sort key and item
   std::vector<SortableItem> sortedItems;
   for (const auto& owned : BagSystem::GetBagList())
     if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned->itemId))

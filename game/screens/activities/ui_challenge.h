@@ -22,7 +22,7 @@ protected:
 private:
   struct Card {
     std::shared_ptr<ChallengePanel> panel;
-    engine::vec2 position; // final position, since an interrupted slide ends elsewhere
+    engine::vec2 position; // position after the slide, restored if the slide is stopped early
   };
   std::array<Card, 2> m_cards;
 };

@@ -49,7 +49,7 @@ void UIDailyTask::OnAwake() {
     const auto icon = UIRewardIcon::Create(iconGrid, drops.front());
     m_weeklyIcons.push_back({row.id, icon, icon->root->node.getOrAdd<IconHintAni>()});
   }
-  m_weekSlider->set(0); // RefreshWeek animates it from here
+  m_weekSlider->set(0); // RefreshWeek animates the bar from 0
   m_tasks.Init(findObject("Bg/Scroll View/Viewport/Content"),
                {.From = UITaskItem::EFromType::DailyTask,
                 .Claim = DailyTaskSystem::RpcGetDailyTaskReward,

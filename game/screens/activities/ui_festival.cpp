@@ -143,7 +143,8 @@ Task<> UIFestival::FillRewards() {
   if (!disposed) ScrollToNew();
 }
 
-// Scrolls to the first level with something to claim, or else to the next one, and leaves the level before it visible.
+// Scrolls to the first level with a reward to claim, or else to the first one whose rewards are not all claimed. The
+// level before it stays visible.
 void UIFestival::ScrollToNew() {
   const auto rows = m_icons.Entries<UIFestivalItem>();
   std::size_t targetLevel = FestivalSystem::GetNextCanRewardLevel();
@@ -191,7 +192,8 @@ void UIFestival::RefreshBtns() {
     findObject(offer.titlePath)->SetActive(purchased);
     findObject(offer.buttonPath)->SetActive(!purchased);
     if (purchased) continue;
-    // Platforms without store prices show "unlock", because "free" would hide that the player has to tap.
+    // On platforms without a store, GetPrice returns "free". The button shows "unlock" instead, because the player
+    // still has to tap it.
     const bool hasStorePrices = XPlatform::isMobile();
     findButton(offer.buttonPath)
         ->setText(hasStorePrices ? PurchaseSystem::GetPrice(festival.*offer.productId) : G::R("解锁"));

@@ -1,4 +1,5 @@
-// Festival window: a track of level rewards in three columns, and the daily tasks that give experience for it.
+// Festival window: a track of level rewards in three columns, and the daily tasks that give experience for these
+// levels.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -23,13 +24,13 @@ private:
   void ShowTab(bool showTasks);
   void RefreshModels();
   Task<> FillRewards();
-  void ScrollToNew();
+  void ScrollToNew(); // scrolls to the next reward to claim
   void OnRefreshRedTip(EModule module);
   void OnFestivalRefreshed();
   void RefreshDaily();
   void RefreshRedDots();
   void RefreshExp();
-  void RefreshBtns();
+  void RefreshBtns(); // the buttons that sell the two paid columns
   void RefreshTimer();
   void OnTaskClaimed(const std::vector<ItemStruct>& rewards);
   void ClaimAll();
@@ -38,7 +39,7 @@ private:
   Ref<UISlider> m_levelBar;
   Ref<UIElement> m_rewardGrid;
   Ref<UIScrollRect> m_scroll;
-  ListFill m_icons;
+  ListFill m_icons; // rows of the reward track
   std::shared_ptr<UIFestivalBox> m_boxPanel;
   TaskList m_tasks;
   RefreshTrigger m_refreshTrigger;

@@ -22,7 +22,7 @@ private:
 };
 
 struct UIMonsterLibrary : UIObject {
-  static constexpr int PAGE_COUNT = 16; // monsters on a page
+  static constexpr int PAGE_COUNT = 16; // monsters per page
   enum class ETab { None, Normal, Boss };
   static void Show();
 
@@ -40,7 +40,7 @@ private:
   int m_curPage = -1;
   Ref<UIElement> m_grid;
   std::shared_ptr<UITabBottom> m_tabNormal, m_tabBoss;
-  std::vector<std::shared_ptr<UIBtnPage>> m_pageItems;
+  std::vector<std::shared_ptr<UIBtnPage>> m_pageItems; // buttons to select a page
   std::vector<int> m_monsterIds;
   ListFill m_cards;
 };

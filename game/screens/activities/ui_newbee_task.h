@@ -16,7 +16,7 @@ struct UINewbeeTask : PopupWindow {
 
 private:
   void RefreshTimer();
-  void RefreshFinal();
+  void RefreshFinal(); // the reward for completing enough tasks
   void RefreshTabs();
   void RefreshTabRed();
   void RefreshTaskItems(int day);
@@ -26,7 +26,7 @@ private:
   Ref<UIText> m_progress, m_claimedText, m_remainingTime;
   Ref<UIButton> m_btnOk;
   struct Day {
-    int Idx = 0;
+    int Idx = 0; // 1 for the first day
     std::shared_ptr<UITabDay> tab;
   };
   std::vector<Day> m_tabDays;

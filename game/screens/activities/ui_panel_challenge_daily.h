@@ -21,9 +21,9 @@ private:
   void RefreshWords();
   void RefreshBox();
   void OpenBox(const DailyChallengeBoxDeploy& box);
-  Task<> OnClickRefresh();
+  Task<> OnClickRefresh(); // sells new rules for the day
 
-  std::vector<std::shared_ptr<UIObject>> m_wordIcons, m_boxIcons;
+  std::vector<std::shared_ptr<UIObject>> m_wordIcons, m_boxIcons; // rules of the day, and reward boxes
 };
 
 // A reward box: locked, ready to open, or claimed.
@@ -31,8 +31,8 @@ struct UIDailyBox : UIObject {
   static std::shared_ptr<UIDailyBox> Create(Node parent, const std::string& boxIcon, const std::string& name,
                                             const engine::Handler<>& onClick);
 
-  void SetRed(bool on);
-  void SetGet(bool on);
+  void SetRed(bool on); // shows the red dot: the box can be opened
+  void SetGet(bool on); // shows the label "claimed"
 
   void Bind() override {}
   void OnAwake(const std::string& boxIcon, const std::string& name, const engine::Handler<>& onClick);

@@ -24,7 +24,7 @@ std::vector<std::string_view> UIPanelChallengeExpedition::Rules() const {
 
 std::string UIPanelChallengeExpedition::Title() const {
   const std::string region = formatText(G::R("(战区:{0})"), ChallengeSystem::GetData(Type).diff);
-  return NameOf(Type) + (region.starts_with('(') ? " " : "") + region; // full-width brackets include their own space
+  return NameOf(Type) + (region.starts_with('(') ? " " : "") + region; // Full-width brackets need no space before them.
 }
 
 void UIPanelChallengeExpedition::Bind() {
@@ -40,7 +40,7 @@ void UIPanelChallengeExpedition::Refresh() {
   findButton("Hero/BtnChangeHero")->setText(G::R("更换"));
   RefreshHeroInfo();
   RefreshRank(ChallengeSystem::GetRankName(Type));
-  // centred, as there is no leaderboard button beside it
+  // Centres the start button, because this platform has no leaderboard button beside it.
   if (const Node start = findRect("Btns"); !XPlatform::isMobile())
     start.setAnchoredPosition({0, start.anchoredPosition().y});
 }

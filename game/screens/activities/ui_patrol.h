@@ -22,6 +22,6 @@ private:
   Ref<UIText> m_txtTimer;
   Ref<UIButton> m_btnClaim;
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
-  // Seconds since the countdown and since the buttons were updated.
+  // Seconds since the last update of the timer (m_updateTimer) and of the buttons (m_updateTimer2).
   float m_updateTimer = 0, m_updateTimer2 = 0;
 };

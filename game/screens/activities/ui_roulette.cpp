@@ -78,14 +78,14 @@ void UIRoulette::OnUpdate(float deltaTime) {
   Refresh();
 }
 
-// Updates the wheel if a day has begun or other player data was loaded.
+// Updates the wheel and the box if the prizes have changed, for example because a new day has begun.
 void UIRoulette::RefreshIfPrizesChanged() {
   if (m_prizes == DailyRouletteSystem::GetData().caches) return;
   RefreshItems();
   RefreshBox();
 }
 
-// Resets the wheel and shuffles the prizes, as before each spin.
+// Turns the wheel back to its start and places the prizes on it at random.
 void UIRoulette::RefreshItems() {
   m_wheel.setAngleZ(0);
   m_prizes = DailyRouletteSystem::GetData().caches;
@@ -141,7 +141,7 @@ Task<> UIRoulette::Spin() {
   if (!disposed) RefreshIfPrizesChanged(); // the day may have changed during the ad
   const DailyRouletteSystem::RpcSpinResult result = DailyRouletteSystem::RpcSpin();
   if (result.Ret != 1) co_return;
-  if (!disposed) { // without the window the prize is still granted
+  if (!disposed) { // the prize is granted even if the window has closed
     Refresh();
     const auto slot = std::ranges::find(m_rewardSlots, result.Cache, &SlotInfo::Cache);
     if (slot != m_rewardSlots.end()) co_await SpinCoroutine(static_cast<int>(slot - m_rewardSlots.begin()));

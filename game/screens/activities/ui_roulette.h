@@ -18,16 +18,16 @@ struct UIRoulette : UIObject {
 private:
   struct SlotInfo {
     Node node;
-    std::shared_ptr<RouletteCache> Cache;
+    std::shared_ptr<RouletteCache> Cache; // the prize in this slot
     std::shared_ptr<UIObject> icon;
   };
-  void Refresh();
-  void RefreshItems();
+  void Refresh();      // updates the spin button and the number of spins left
+  void RefreshItems(); // places the prizes on the wheel at random
   void RefreshIfPrizesChanged();
   void RefreshBox();
   void OnClickBox();
   Task<> Spin();
-  // Turns the wheel until a slot is at the top.
+  // Turns the wheel until `slot` is at the top.
   Task<> SpinCoroutine(int slot);
 
   std::array<SlotInfo, 8> m_rewardSlots;

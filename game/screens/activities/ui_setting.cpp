@@ -64,13 +64,13 @@ void UISetting::ShowSwitch(const std::string& row, bool isOn, Handler<bool> onCh
   bindWidget<UIBtnSwitch>(kListPath + row + "/BtnSwitch")->Refresh(isOn, std::move(onChange));
 }
 
-// The account may change while its window is open.
+// Opens the account window. Then updates the user id, because the player may have changed the account.
 Task<> UISetting::OpenAccount() {
   co_await UIAccount::Show();
   if (!disposed) ShowUid();
 }
 
-// Guests have no user id.
+// Shows the user id and a button to copy it. Guests have no user id.
 void UISetting::ShowUid() {
   const bool linked = CloudSdk::IsCloudActive();
   for (const char* part : {"Bg/UidBg", "Bg/Uid", "Bg/BtnCopyUid"}) findObject(part)->SetActive(linked);

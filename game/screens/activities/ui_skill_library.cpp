@@ -15,7 +15,7 @@ CITY_WINDOW(SkillLibrary, UISkillLibrary::Show)
 
 namespace {
 
-// Sorts unlocked skill classes first.
+// Returns the sort key of a skill class. Unlocked classes come first.
 auto sortKeyOf(int skillClass) {
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::SkillClass, skillClass);
   return std::tuple(!item || !ItemsSystem::hasEnoughItem(item->id, 1), item ? item->sort : 0, skillClass);

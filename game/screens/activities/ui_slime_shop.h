@@ -29,5 +29,5 @@ struct UISlimeShopIcon : UIObject {
 private:
   void Buy();
 
-  int m_dpId = 0;
+  int m_dpId = 0; // row of HuntingSlimeShopDeploy
 };

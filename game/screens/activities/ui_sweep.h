@@ -23,9 +23,9 @@ private:
   void Sweep();
   void OnItemChange(const ItemChangeData& data);
 
-  int m_missionItemId = 0, m_curIdx = 0;
+  int m_missionItemId = 0, m_curIdx = 0; // the selected mission, and its index in m_allPassed
   EDifficult m_diff{};
-  std::vector<int> m_allPassed;
+  std::vector<int> m_allPassed; // item ids of the passed missions
   RefreshTrigger m_refreshTrigger;
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
 };

@@ -24,8 +24,8 @@ void markPicturesUsed(Node node) {
     if (child.active()) markPicturesUsed(child);
 }
 
-// Keeps the pictures of the result window loaded from the victory on, or its background would be black at first. Uses
-// them in each frame, because closing a window evicts all pictures that are not visible.
+// Keeps the pictures of the result window loaded from the victory on, or its background would be black at first. Marks
+// them as used in each frame, because closing a window evicts all pictures that are not visible.
 Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> hud, bool isEndless) {
   const Node victoryTitle = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
   for (; !hud->disposed; co_await frames(1)) {

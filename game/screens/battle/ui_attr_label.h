@@ -1,4 +1,4 @@
-// Rows of a list: an attribute with its value, or one sentence.
+// Rows for lists of attributes: UIAttrLabel shows a name and a value, UIAttrLabelDesc a sentence.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -17,7 +17,7 @@ private:
   Ref<UIText> m_name, m_desc;
   Ref<UIButton> m_btn;
 };
-struct UIAttrLabel2 : UIAttrLabel {}; // the template for EAttrLabelStyle::Gun
+struct UIAttrLabel2 : UIAttrLabel {}; // the same row with the template for guns
 
 struct UIAttrLabelDesc : UIObject {
   static std::shared_ptr<UIAttrLabelDesc> Create(Node parent, std::string_view desc, engine::Handler<> onClick = {});

@@ -10,21 +10,21 @@ struct VirtualMoveJoystick;
 struct UIBattle : UIObject {
   static std::shared_ptr<UIBattle> Show();
 
-  // Show the hero's skill: InitSkill one with a button, InitAutoSkill an automatic one that only displays its
-  // cool-down. Nothing is shown until one of them is called.
+  // InitSkill shows the hero's manual skill as a button. InitAutoSkill shows his automatic skill, of which only the
+  // cool-down is visible. Until one of them is called, no skill is shown.
   void InitSkill(int skillId, std::string_view skillIcon);
   void InitAutoSkill(int skillId, std::string_view skillIcon);
   // Update the cool-down with its elapsed and total seconds. SetSkillCD affects only a skill with a button,
   // SetSkillCDAuto only an automatic one.
   void SetSkillCD(float cur, float total);
   void SetSkillCDAuto(float cur, float total);
-  void ShowMoveHint(); // until the player uses the joystick
+  void ShowMoveHint(); // shown until the player uses the joystick
 
   void Bind() override;
   void OnUpdate(float dt) override;
 
 private:
-  // An arrow that points to an item.
+  // An arrow at the edge of the screen that points to a distant item.
   struct UIDrowItemArrow {
     int DropItemId = 0;
     engine::vec3 WorldPos{0};
@@ -47,5 +47,5 @@ private:
   Ref<UIImage> m_skillIcon, m_progress;
   Ref<UIElement> m_coolDownCover, m_glow, m_moveHint;
   engine::Tween m_moveHintTween;
-  Node m_arrowTemplate; // template node for the arrows
+  Node m_arrowTemplate; // copied for each arrow
 };

@@ -21,7 +21,7 @@ private:
   Node m_row, m_list;
 };
 
-// Show lists that the battle fills on request; see BattleEventCenter.
+// The next two panels show lists that the battle fills on request; see BattleEventCenter.
 struct UIDebugRuntimeBuffs : UIDebugPanel {
   static void Show(const std::vector<RuntimeBuffs>& list);
   void Bind() override { BindList("Txt"); }

@@ -35,7 +35,7 @@ namespace {
 
 constexpr int kInvincible = 4; // skill id
 constexpr int kFirstMission = 201, kLastMission = 300;
-constexpr int kTestBoxExp = 45;
+constexpr int kTestBoxExp = 45; // experience that the button "Test2" adds to the festival's box
 
 template<class Row> std::vector<int> idsOf(bool (*filter)(const Row&) = [](const Row&) { return true; }) {
   std::vector<int> ids;
@@ -63,7 +63,7 @@ void passAllMissions() {
   }
 }
 
-// Clears memory and files, or pending writes could restore the old player.
+// Deletes the player's data in memory as well as on disk, because data left in memory could be saved again.
 void resetPlayer() {
   Player::m_data = nullptr;
   Lobby::Fight::Clear();

@@ -28,6 +28,6 @@ private:
   std::shared_ptr<SceneFight> m_fight; // null in the city
   Node m_btn, m_grid;
   Ref<UIInputField> m_idInput, m_countInput;
-  Ref<UIButton> m_btnLevelUp; // its label changes between enabling and disabling
+  Ref<UIButton> m_btnLevelUp; // switches level-ups on or off
   static inline std::weak_ptr<UIGm> _inst;
 };

@@ -1,6 +1,6 @@
 // Head-up display of a battle: level, health, progress of the mission, kills and gold, and values that only some modes
-// and skills have. The battle's scene reports new values at any time, for example for fifty monsters that die at once;
-// each changed part is drawn once per frame.
+// and skills have. The battle may report new values many times per frame, for example when fifty monsters die; each
+// part is updated at most once per frame.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -9,7 +9,7 @@
 #include <optional>
 
 struct SceneFight;
-struct SkillDebrisData;
+struct SkillDebrisData; // shards collected for a skill
 struct UIHeart;
 struct UIMissionSkillStatus;
 
@@ -18,9 +18,9 @@ struct UIMission : UIObject {
 
   void UpdateGold(int gold) { m_gold.latest = gold; }             // total collected in this battle
   void UpdateKillCount(int count) { m_killCount.latest = count; } // total of this battle
-  // experience is shown only if `cur` and `need` are above 0
+  // Experience is shown only if `cur` and `need` are above 0.
   void UpdateExp(int level, float progress, int cur, int need);
-  // `showTimer`: a countdown instead of the progress bar
+  // `showTimer` shows a countdown instead of the progress bar.
   void UpdateMissionTimer(float curTime, float totalTime, bool showTimer);
   void UpdateTimerEndless(float curTime, float totalTime);
   void UpdateHp(int curr, int max, int extra) { m_hp.latest = {curr, max, extra}; }
@@ -28,21 +28,21 @@ struct UIMission : UIObject {
   // Shows the button that restores a broken shield for one heart, if the hero has more than one.
   void UpdateManualShield(int curShield, int maxShield, int curHp);
   void DoShieldTimerEffect();
-  // Kill counters of two skills: a skill takes effect when `cur` reaches `max`.
+  // Kill counters of two skills, shown as "cur/max". Each skill takes effect when its counter reaches `max`.
   void ActiveFireKill() { m_fireKill->SetActive(true); }
   void ActiveBloodKill() { m_bloodKill->SetActive(true); }
   void UpdateFireKillTxt(int cur, int max) { m_fireKills.latest = {cur, max}; }
   void UpdateBloodKillTxt(int cur, int max) { m_bloodKills.latest = {cur, max}; }
-  void AddHeroSkillStatusIcon(int skillId); // adds 1 to the skill's count
-  void UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data);
+  void AddHeroSkillStatusIcon(int skillId); // adds the skill's icon, or 1 to the number on it
+  void UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data); // shards collected for the skill
 
   void Bind() override;
   void OnAwake(const std::shared_ptr<SceneFight>& fight);
   void OnUpdate(float dt) override;
 
 private:
-  // A value reported by the battle, and the one that is displayed. takeChange returns the new value once after each
-  // change, otherwise null.
+  // The latest value reported by the battle, and the value on display. takeChange returns a new value once, then null
+  // until the next change.
   template<class T> struct DisplayedValue {
     std::optional<T> latest, shown;
     const T* takeChange() { return latest == shown ? nullptr : &*(shown = latest); }
@@ -78,11 +78,11 @@ private:
   DisplayedValue<Count> m_fireKills, m_bloodKills;
   std::vector<std::shared_ptr<UIHeart>> _hpIcons;
   std::vector<std::shared_ptr<UIMissionSkillStatus>> m_skillStatusIcons;
-  engine::Tween m_shieldTint;
+  engine::Tween m_shieldTint; // colour animation of m_txtShield
 
   Ref<UIText> m_missionName, m_txtLevel, m_txtExp, m_txtKills, m_txtGold, m_txtTime, m_txtShield, m_txtFireKill,
       m_txtBloodKill;
-  Ref<UISlider> m_level, m_waveSlider;
+  Ref<UISlider> m_level, m_waveSlider; // progress to the next level, and of the mission
   Ref<UIHorizontalLayoutGroup> m_hearts;
   Ref<UIElement> m_shield, m_shieldWhole, m_shieldBreak, m_fireKill, m_bloodKill, m_skillStatus;
   Ref<UIButton> m_btnManualShield;

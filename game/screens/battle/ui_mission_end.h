@@ -31,6 +31,6 @@ private:
   CompletionSource<UIMissionEndRet> m_result;
   ListFill m_rewardIcons;
   Ref<UIElement> m_rewardGrid;
-  // m_btnMidSave leaves the endless mode and keeps the progress.
+  // m_btnAttr shows the hero's attributes. m_btnMidSave leaves the endless mode and keeps the progress.
   Ref<UIButton> m_btnAdDouble, m_btnBack, m_btnAttr, m_btnMidSave, m_btnContinue;
 };

@@ -6,7 +6,7 @@
 #include <vector>
 
 struct UIMissionWordPanel : PopupWindow {
-  static void Show(const std::vector<int>& ruleIds); // does nothing while one is open
+  static void Show(const std::vector<int>& ruleIds); // does nothing if the panel is open already
 
   void OnAwake(const std::vector<int>& ruleIds);
   void OnDispose() override;

@@ -167,7 +167,7 @@ void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
   findObject("BtnSetting")->SetActive(!hideExit);
   findObject("UIBackGround")->SetActive(hideExit);
   if (hideExit) findText("Title/Text")->setText(G::R("属性"));
-  // centred, as there is no button beside it
+  // Centres the button, because the exit button beside it is hidden.
   if (const Node okButton = findRect("BtnOk"); hideExit)
     okButton.setAnchoredPosition({0, okButton.anchoredPosition().y});
   ShowHero(fight);

@@ -6,7 +6,8 @@
 struct SceneFight;
 
 struct UIPause : UIObject {
-  // `hideExit` opens it without the exit button, to read the attributes after a battle. Does nothing while one is open.
+  // `hideExit` leaves out the exit button, for reading the attributes after a battle. Does nothing if the window is
+  // open.
   static void Show(const std::shared_ptr<SceneFight>& fight, bool hideExit);
 
   void Bind() override;

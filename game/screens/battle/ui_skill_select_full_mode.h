@@ -1,4 +1,4 @@
-// The player chooses one of several whole series of skills.
+// Window in which the player chooses one of several series of skills. The hero learns the whole series.
 #pragma once
 
 #include "game/screens/battle/ui_skill_cards.h"

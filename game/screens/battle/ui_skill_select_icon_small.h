@@ -7,10 +7,10 @@
 enum class ESkillTreeStyle : int { Pause, Select, Lobby, Library, FullMode };
 
 struct UISkillSelectIconSmall : UIObject {
-  // `disable`: excluded, because the other branch was learned.
+  // `excluded`: can't be learned, because the hero has learned the other skill of the same step.
   static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool excluded,
                                                         ESkillTreeStyle style);
-  void Select(bool selected); // marks the offered skill
+  void Select(bool selected); // marks the skill that is offered
 
   void Bind() override;
   void OnAwake(int skillId, bool learned, bool excluded, ESkillTreeStyle style);

@@ -19,8 +19,8 @@ WINDOW(UISkillSelectLabel, "UI/Battle/UISkillSelectLabel")
 
 namespace {
 
-// Returns the skill that represents a series: the rarest one. Of equally rare skills, a later one wins if its index
-// exceeds `index`, which is not reset for a rarer skill.
+// Returns the skill that represents a series on its card: the rarest one, and usually the last of several equally rare
+// ones.
 const SkillSelectDeploy* representativeOf(const std::vector<int>& series) {
   const SkillSelectDeploy* representative = nullptr;
   int rarity = 0, index = 0;

@@ -1,5 +1,5 @@
-// Draws a skill class as a tree: steps joined by lines, with one skill per step or two that exclude each other. Bound
-// to the "SkillTree" of a card.
+// Draws a skill class as a tree: steps joined by lines. A step has one skill, or two that exclude each other. Bound to
+// the node "SkillTree" of a card.
 #pragma once
 
 #include "game/screens/battle/ui_skill_select_icon_small.h"
@@ -23,5 +23,6 @@ private:
   void DrawLines(const Step& prev, const Step& curr) const;
   void DrawLine(Node from, Node to) const;
 
+  // m_center holds single skills, m_top and m_bottom the two skills of a step. m_line is copied for each line.
   Node m_center, m_top, m_bottom, m_lineRoot, m_line;
 };

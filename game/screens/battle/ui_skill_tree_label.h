@@ -1,5 +1,5 @@
-// A skill class with its tree, for the pause window and the skill library. The library covers classes that are still
-// locked.
+// A skill class with its tree, for the pause window and the skill library. In the library, classes that are still
+// locked are hidden behind a cover.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -9,7 +9,7 @@
 struct UISkillTree;
 
 struct UISkillTreeLabel : UIObject {
-  // `firstSkillId` may be any skill of the class.
+  // `anySkillId` is any skill of the class. `fromLibrary` covers the tree while the class is locked.
   static std::shared_ptr<UISkillTreeLabel> Create(Node parent, const std::vector<int>& learnedSkills, int skillClassId,
                                                   int anySkillId, bool fromLibrary);
 

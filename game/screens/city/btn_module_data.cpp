@@ -42,7 +42,7 @@ void openChallenges() {
   GameEventCenter::Send(GameEvent::OnClickChallenge);
 }
 
-// Opening an offer clears its red point.
+// Opening an offer clears its red dot.
 void openFirstRecharge() {
   CityModules::OpenWindow(EModule::FirstRechargePkg);
   FirstRechargePkgSystem::ClickedFirstRecharge = true;

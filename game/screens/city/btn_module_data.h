@@ -1,4 +1,4 @@
-// Describes the buttons of the fight page that open other screens: position, visibility, red point and countdown.
+// Describes the buttons of the fight page that open other screens: position, visibility, red dot and countdown.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -15,7 +15,7 @@ struct BtnModuleData {
   EModule module{}; // its item gives the default icon and name
   EModuleBtnSlot slot{};
   bool (*showCheck)() = nullptr;      // whether to show the button; null: if the player owns the module
-  bool (*redCheck)() = nullptr;       // whether to show the red point; null: never
+  bool (*redCheck)() = nullptr;       // whether to show the red dot; null: never
   std::string (*onTimer)() = nullptr; // text of the countdown, empty to hide it
   void (*onClick)() = nullptr;        // null: opens the module's window
   std::string_view Name{};            // text id that replaces the item's name
@@ -26,7 +26,7 @@ struct BtnModuleData {
   static const std::vector<BtnModuleData>& All(); // in display order
 
   bool IsShown() const;
-  bool Red() const { return redCheck && redCheck(); }
+  bool Red() const { return redCheck && redCheck(); } // whether to show the red dot
   std::string Label() const;
   bool Open() const; // returns false and shows the reason if the screen can't be opened now
 };

@@ -17,7 +17,7 @@ struct CityModules {
   using PageFactory = std::shared_ptr<UIMainCityTab> (*)(engine::Node parent);
   using WindowOpener = engine::Handler<>;
 
-  // Both return the previous entry.
+  // SetPage and SetWindow return the previous entry.
   static PageFactory SetPage(EModule module, PageFactory factory);
   static WindowOpener SetWindow(EModule module, WindowOpener opener);
 

@@ -1,4 +1,4 @@
-// Lists the effects of all chips in a suit.
+// Lists the effects of all chips in a suit (a set of chips that are used together).
 #pragma once
 
 #include "game/ui/model/list_fill.h"

@@ -7,8 +7,8 @@ struct BtnModuleData;
 
 struct UIBtnOther : UIObject {
   static std::shared_ptr<UIBtnOther> Show(Node parent, const BtnModuleData& data, engine::Handler<> onOpened);
-  bool Refresh();                                        // returns whether the red point is shown
-  void SetLineActive(bool on) { m_line->SetActive(on); } // the chains that hold the next button
+  bool Refresh();                                        // returns whether the red dot is shown
+  void SetLineActive(bool on) { m_line->SetActive(on); } // shows the chains from which the next button hangs
 
   void Bind() override;
   void OnAwake(const BtnModuleData& data, const engine::Handler<>& onOpened);

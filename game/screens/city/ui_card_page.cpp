@@ -16,7 +16,7 @@ void UICardPage::ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvent
   for (const Event<int> event : upgradeEvents) GameEventCenter::Add(event, this, &UICardPage::OnUpgraded);
 }
 
-// First shows the hero or gun that is selected for missions.
+// Selects the hero or gun that is used in missions, each time the page is opened.
 void UICardPage::onSwitch(bool isOn, const std::any&) {
   if (!isOn || m_cards.empty()) return;
   const int selected = SelectedForMissions();

@@ -18,18 +18,18 @@ struct UICardPage : UIMainCityTab {
 protected:
   explicit UICardPage(EItemCategory category) : m_category(category) {}
 
-  virtual int SelectedForMissions() const = 0; // hero or gun selected for missions; 0 if the player doesn't own it
-  virtual void Select(int itemId, bool force) = 0;
+  virtual int SelectedForMissions() const = 0;     // hero or gun selected for missions; 0 if the player doesn't own it
+  virtual void Select(int itemId, bool force) = 0; // `force` updates the page even if the card is selected already
   virtual void RefreshList() = 0;
-  virtual void RefreshIconsReds() = 0;
+  virtual void RefreshIconsReds() = 0; // updates the marks for possible upgrades
   virtual Task<RpcResult> Purchase(int itemId) = 0;
 
-  // `upgradeEvents` carry the id of the upgraded item.
+  // Each event in `upgradeEvents` passes the item id of the upgraded hero or gun.
   void ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvents);
   Task<> OnClickPurchase();
 
   int m_curItemId = -1;
-  std::vector<const ItemsDeploy*> m_cards; // in list order
+  std::vector<const ItemsDeploy*> m_cards; // heroes or guns, in list order
   ListFill m_list;
 
 private:
@@ -37,6 +37,6 @@ private:
   void OnUpgraded(int itemId);
 
   EItemCategory m_category;
-  bool m_redDotsStale = false; // updates the red points in the next frame
+  bool m_redDotsStale = false; // calls RefreshIconsReds in the next frame
   bool m_busy = false;
 };

@@ -97,7 +97,7 @@ void UIChipEquip::RefreshButtons() {
   m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(toolCount), toolCount > 0) + "/1");
 }
 
-// Marks the slot where the chip would improve the suit: that of a weaker chip of the same group, or the first empty
+// Marks the slot where the chip would improve the suit: the slot of a weaker chip of the same group, or the first empty
 // slot if the suit has no chip of that group.
 void UIChipEquip::RefreshSlotRed() {
   UIChipIcon *emptySlot = nullptr, *weakerSlot = nullptr;

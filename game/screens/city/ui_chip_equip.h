@@ -17,15 +17,15 @@ private:
   void Refresh();
   void RefreshInfo();
   void RefreshButtons();
-  void RefreshSlotRed();
+  void RefreshSlotRed(); // marks the slot that the chip would improve
   void Equip(int slotId);
   void UnEquip();
-  Task<> Refine();
+  Task<> Refine(); // replaces the chip's effect by a random one
 
   int m_eid = 0;
   const ChipListDeploy* m_effect = nullptr; // the effect currently shown
   bool m_busy = false;
   Ref<UIButton> m_btnLock, m_btnUnlock, m_btnUnEquip, m_btnReset;
   std::shared_ptr<UIChipIcon> m_icon;
-  std::vector<std::pair<int, std::shared_ptr<UIChipIcon>>> m_slotIcons; // with slot ids
+  std::vector<std::pair<int, std::shared_ptr<UIChipIcon>>> m_slotIcons; // slot ids and their icons
 };

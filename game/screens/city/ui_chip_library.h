@@ -15,7 +15,7 @@ struct UIChipLibrary : UIObject {
 private:
   void RefreshList(int rarity); // 0 lists all rarities
 
-  int m_rarity = -1;
+  int m_rarity = -1; // rarity on display, 0 for all
   Ref<UIElement> m_grid;
   std::vector<std::shared_ptr<UITabDay>> m_tabs;
   ListFill m_list;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int kSuits = 4;
 
-// Sorts the rarest chips first.
+// Returns the sort key of a chip. The rarest chips come first.
 auto sortKeyOf(const ItemStruct& chip) {
   const ChipListDeploy* effect = ChipListDeploy::GetDeploy(chip.lv);
   return std::tuple(effect ? -effect->Rarity : 0, chip.lv);
@@ -70,7 +70,7 @@ void UIChipPanel::ShowSuit() {
   for (int suit = 0; suit < kSuits; ++suit)
     m_pages[static_cast<std::size_t>(suit)]->SetSelect(suit == ChipSystem::GetCurSuitId());
   for (const auto& slot : m_slotIcons) slot->Refresh();
-  for (const auto& chip : m_bag.Entries<UIChipIcon>()) chip->Refresh(); // their red points depend on the current suit
+  for (const auto& chip : m_bag.Entries<UIChipIcon>()) chip->Refresh(); // their red dots depend on the current suit
 }
 
 void UIChipPanel::RefreshBagItems() {

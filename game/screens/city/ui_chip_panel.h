@@ -1,4 +1,5 @@
-// Chip panel of the power-up page: selects one of four suits, and shows its slots and all chips in the bag.
+// Chip panel of the power-up page: selects one of four suits (sets of chips), and shows the suit's slots and all chips
+// in the bag.
 #pragma once
 
 #include "game/screens/city/ui_panel_base.h"
@@ -23,9 +24,9 @@ private:
   void RefreshBagItems();
   Task<> MergeChips();
 
-  Ref<UIElement> m_gridUsing, m_gridBag;
+  Ref<UIElement> m_gridUsing, m_gridBag; // for the suit's slots, and for the chips in the bag
   Ref<UIButton> m_btnAutoMerge;
-  std::vector<std::shared_ptr<UIBtnPage>> m_pages;
+  std::vector<std::shared_ptr<UIBtnPage>> m_pages; // buttons to select a suit
   std::vector<std::shared_ptr<UIChipIcon>> m_slotIcons;
   ListFill m_bag;
 };

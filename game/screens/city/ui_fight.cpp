@@ -182,7 +182,7 @@ void UIFight::DelaySwitchToSweep(bool animated) {
   DelaySwitchToIdx(animated, index);
 }
 
-// Waits a frame, until the previous mission nodes are destroyed.
+// Scrolls to a mission one frame later, when the nodes of the previous missions are destroyed.
 Task<> UIFight::DoSwitchTo(bool animated, int index) {
   if (!animated) m_stateScroll->node.setOpacity(0);
   co_await frames(1);
@@ -252,7 +252,7 @@ void UIFight::RefreshWords(int missionItemId) {
   for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
-  const bool noReward = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // no reward beside the rules
+  const bool noReward = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // the rules are centred then
   m_wordRoot.setAnchoredPosition({noReward ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
   PopIn(m_wordRoot);
 }

@@ -18,7 +18,7 @@ struct UIFight : UIFightBase {
   // Returns the index of the mission to show first: one with an unclaimed reward, or else the one played last (with
   // `preferNewest`: the newest one). -1 if there are no missions.
   int GetAutoSelectIndex(bool preferNewest);
-  void DelaySwitchTo(bool animated, bool preferNewest); // scrolls to GetAutoSelectIndex
+  void DelaySwitchTo(bool animated, bool preferNewest); // scrolls to the mission that GetAutoSelectIndex returns
   void DelaySwitchToIdx(bool animated, int index);
   void DelaySwitchToSweep(bool animated); // scrolls to the newest mission that can be swept
   bool EnterSelectedMission();            // returns false if no battle starts
@@ -42,22 +42,22 @@ private:
   void HideMissionControls();
   static void PopIn(Node control);
   void RefreshArrows();
-  void RefreshWords(int missionItemId);
+  void RefreshWords(int missionItemId); // shows the special rules of the mission
 
   void RefreshSweep();
-  void RefreshSweepTips();
-  void RefreshSweepRed();
+  void RefreshSweepTips(); // shows that another mission can be swept
+  void RefreshSweepRed();  // updates the red dots and the price of sweeps
   void RefreshPowerText();
 
-  void RefreshCurrSelected();
+  void RefreshCurrSelected(); // updates the icons of the selected hero and gun
   Task<> ChangeHero();
   Task<> ChangeGun();
   Task<> ClaimFirstReward();
   void OnDifficultChange();
 
   Ref<UIButton> m_btnStart, m_btnGetFirstReward, m_btnRematch, m_btnLeft, m_btnRight;
-  Node m_sweepRoot, m_sweepTips, m_wordRoot;
-  std::array<Node, 8> m_missionControls; // all nodes that belong to the selected mission
+  Node m_sweepRoot, m_sweepTips, m_wordRoot; // m_sweepTips leads to another mission that can be swept
+  std::array<Node, 8> m_missionControls;     // all nodes that belong to the selected mission
 
   std::shared_ptr<UIHeroIcon> m_curHeroIcon;
   std::shared_ptr<UIGunIcon> m_curGunIcon;

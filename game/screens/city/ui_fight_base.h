@@ -16,14 +16,15 @@ struct UIBtnModule;
 struct UIBtnOther;
 
 struct UIFightBase : UIMainCityTab {
-  // Return the world position to which rewards fly. (0, 0, 0), with a log line, if the page has no such place.
+  // Return the world position to which rewards fly: the button of a module, or the counter of a currency. If the page
+  // doesn't have it, they log that and return (0, 0, 0).
   engine::vec3 GetModulePos(EModule module) const;
   engine::vec3 GetCurrencyPos(int itemId) const;
 
   void ShowExtraPanel(); // the menu
   void HideExtraPanel();
 
-  bool NeedRedTip() override { return false; } // its buttons have red points of their own
+  bool NeedRedTip() override { return false; } // its buttons have red dots of their own
   void Bind() override;
   void OnUpdate(float deltaTime) override;
 
@@ -47,13 +48,13 @@ private:
 
   std::vector<ModuleButton> m_moduleButtons;
   std::shared_ptr<UIBtnModule> m_midLeft, m_midRight;
-  Ref<UIElement> m_gridLeftBtn, m_gridRightBtn, m_midRightGuide;
-  Ref<UIButton> m_btnOther;
-  Ref<UIElement> m_btnOtherRed, m_panelOtherRoot, m_panelOthers;
+  Ref<UIElement> m_gridLeftBtn, m_gridRightBtn, m_midRightGuide; // m_midRightGuide: arrow that points to m_midRight
+  Ref<UIButton> m_btnOther;                                      // opens the menu
+  Ref<UIElement> m_btnOtherRed, m_panelOtherRoot, m_panelOthers; // red dot on m_btnOther, the menu, and its buttons
   Ref<IconHintAni> m_btnOtherHint;
   Ref<UISlider> m_lvSlider;
   Ref<UIText> m_lvText;
-  engine::vec2 m_panelOtherPos{0};
+  engine::vec2 m_panelOtherPos{0}; // final position of the menu's buttons
   RefreshTrigger m_refreshTrigger;
   bool m_buttonsStale = false; // the buttons must be updated
 };

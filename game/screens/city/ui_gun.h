@@ -22,7 +22,7 @@ private:
   Task<RpcResult> Purchase(int itemId) override;
   void PlayIconAni();
 
-  float m_iconRestX = 0;
+  float m_iconRestX = 0; // x of the icon after its slide
   ListFill m_attrs;
   Ref<UIElement> m_content, m_attrGrid;
   Ref<UIImage> m_icon;

@@ -13,7 +13,7 @@ struct UIGunIcon : UIObject {
 
   void Refresh(int gunItemId);
   void SetSelected(bool selected) { m_select->SetActive(selected); }
-  void SetRed(bool on) { m_upArrow->SetActive(on); } // an arrow: the gun can be upgraded
+  void SetRed(bool on) { m_upArrow->SetActive(on); } // shows the arrow that marks a possible upgrade
   void SetClick(engine::Handler<int> onClick);
 
   void Bind() override;

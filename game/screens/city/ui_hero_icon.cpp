@@ -27,8 +27,8 @@ WINDOW(UIHeroIcon, "UI/Comps/UIHeroIcon")
 namespace {
 
 constexpr vec4 kLocked{0.46f, 0.46f, 0.46f, 1}, kOwned{0, 0.98f, 0.44f, 1}; // colours of the pieces' progress bar
-constexpr float kVeryTired = 0.8f, kTired = 0.4f;
-constexpr float kNameYWithoutPieces = 26; // y of the name on cards without pieces
+constexpr float kVeryTired = 0.8f, kTired = 0.4f; // fatigue above which the text is red or orange
+constexpr float kNameYWithoutPieces = 26;         // y of the name on cards without pieces
 
 } // namespace
 

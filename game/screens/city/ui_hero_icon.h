@@ -21,7 +21,7 @@ struct UIHeroIcon : UIObject {
 
   void Refresh(int heroItemId);
   void SetSelected(bool selected) { m_select->SetActive(selected); }
-  void SetRed(bool on) { m_upArrow->SetActive(on); } // an arrow: the hero can be upgraded
+  void SetRed(bool on) { m_upArrow->SetActive(on); } // shows the arrow that marks a possible upgrade
   void SetClick(engine::Handler<int> onClick);
 
   void Bind() override;
@@ -31,12 +31,12 @@ struct UIHeroIcon : UIObject {
 private:
   void RefreshName();
   bool RefreshEndless();
-  void RefreshDebris();
+  void RefreshDebris(); // updates m_pieceBar
   void OnUpgraded(int heroItemId);
   void OnItemChange(const ItemChangeData& data);
 
   int m_flags = Plain;
-  int m_pieceItemId = 0; // item id of the pieces for his stars
+  int m_pieceItemId = 0; // item id of the pieces that raise the hero's stars
   engine::Handler<int> m_onClick;
   Ref<UIButton> m_btn;
   Ref<UIRarityBg> m_rarity;

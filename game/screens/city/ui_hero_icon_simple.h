@@ -1,4 +1,4 @@
-// A hero's card with any star and level, for example those after an upgrade.
+// A hero's card with a given star and level instead of the current ones, for example those after an upgrade.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -98,7 +98,7 @@ void UIHeroLevelUp::LevelUp() {
 
 // Lets the figure jump and the attack value count up.
 void UIHeroLevelUp::Celebrate(float atkBefore) {
-  // Seconds. kHop is also the height of the jump, relative to the figure's size.
+  // In seconds. kJumpTime is also the height of the jump, relative to the figure's size.
   constexpr float kJumpTime = 0.3f, kCountTime = 0.4f;
   if (m_model && !m_jumpTween) m_jumpTween = TweenHelper::DoPunchPosition(m_model, {0, kJumpTime, 0}, kJumpTime, 1, 0);
 

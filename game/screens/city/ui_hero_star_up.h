@@ -1,4 +1,4 @@
-// Raises a hero's stars. Compares him before and after the upgrade.
+// Upgrade window for a hero's stars: compares the hero before and after the upgrade.
 #pragma once
 
 #include "game/ui/model/popup_window.h"

@@ -20,7 +20,7 @@ WINDOW(UILevelUp, "UI/Lobby/UILevelUp")
 HOOK(LevelSystem::ShowLevelUp, UILevelUp::ShowInQueue)
 
 namespace {
-// seconds until the first reward, between rewards, and until the buttons appear
+// Seconds until the first reward, between two rewards, and from the last reward to the buttons.
 constexpr float kStarTime = 0.5f, kRewardInterval = 0.2f, kButtonDelay = 0.4f;
 } // namespace
 

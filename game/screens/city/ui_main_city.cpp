@@ -83,7 +83,7 @@ void UIMainCity::Bind() {
 }
 
 void UIMainCity::OnAwake() {
-  PassportSystem::TryRefreshPassport(); // otherwise a red point might announce rewards of the last season
+  PassportSystem::TryRefreshPassport(); // otherwise a red dot might announce rewards of the last season
   m_gridGroup->setCell(root->node.size());
   const auto toShop = [this](EValueType money) {
     return UICurrency::CurrencyInfo{static_cast<int>(money),
@@ -189,7 +189,7 @@ void UIMainCity::FitScreen() {
 
 // ---- events
 
-// Updates red points at most once per frame, because the checks are expensive and events come in bursts.
+// Updates red dots at most once per frame, because the checks are expensive and events come in bursts.
 void UIMainCity::OnUpdate(float) {
   for (Tab& tab : m_tabs)
     if (std::exchange(tab.redDotStale, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());

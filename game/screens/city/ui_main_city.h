@@ -47,10 +47,10 @@ private:
     std::shared_ptr<UIMainCityBtn> button;
     std::shared_ptr<UIMainCityTab> panel;
     bool pageCreated = false;
-    bool redDotStale = false; // updates the tab's red point in the next frame
+    bool redDotStale = false; // updates the tab's red dot in the next frame
   };
   Tab* Find(EModule module);
-  const std::shared_ptr<UIMainCityTab>& GetOrCreatePage(Tab& tab); // creates the page when first called
+  const std::shared_ptr<UIMainCityTab>& GetOrCreatePage(Tab& tab);
   Task<> MakePages();
   void RefreshBottomBtn();
   void RefreshBackGround();

@@ -74,7 +74,7 @@ void UIMainCityBtn::SetNewFlag(bool isNew) {
   m_bNew = isNew;
   ShowMarks();
 }
-void UIMainCityBtn::ShowMarks() const { // hidden on the selected tab
+void UIMainCityBtn::ShowMarks() const { // hidden on selected and locked tabs
   const bool showMarks = !m_selected && !m_locked;
   m_redDot->SetActive(showMarks && m_bRed);
   m_newFlag->SetActive(showMarks && m_bNew);

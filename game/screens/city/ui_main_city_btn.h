@@ -33,8 +33,8 @@ private:
   Ref<UIImage> m_icon;
   Ref<UIText> m_lockTxt, m_txt;
   EModule m_module{};
-  IconLayout m_normal;
+  IconLayout m_normal; // layout while the tab is not selected
   float m_defaultY = 0;
   engine::Tween m_widthTween, m_iconTween, m_iconSizeTween;
-  bool m_locked = false, m_selected = false, m_bRed = false, m_bNew = false;
+  bool m_locked = false, m_selected = false, m_bRed = false, m_bNew = false; // m_bRed: red dot, m_bNew: flag "new"
 };

@@ -6,9 +6,9 @@
 #include <any>
 
 struct UIMainCityTab : UIObject {
-  virtual bool NeedRedTip() = 0; // whether the tab shows a red point
-  virtual bool NeedNewTip() { return false; }
-  virtual void onOpen() {} // called once, 0.1 s after the page was created
+  virtual bool NeedRedTip() = 0;              // whether the tab shows a red dot
+  virtual bool NeedNewTip() { return false; } // whether the tab shows the flag "new"
+  virtual void onOpen() {}                    // called once, 0.1 s after the page was created
   // Called on all pages when the player switches between them; `isOn` is true for the page he opens. For `param`, see
   // UIMainCity::SwitchToTab.
   virtual void onSwitch([[maybe_unused]] bool isOn, [[maybe_unused]] const std::any& param) {}
@@ -17,5 +17,5 @@ struct UIMainCityTab : UIObject {
 
 private:
   float m_openTimer = 0;
-  bool m_bShowed = false;
+  bool m_bShowed = false; // onOpen was called
 };

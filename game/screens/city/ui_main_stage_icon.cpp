@@ -62,7 +62,7 @@ void UIMainStageIcon::Bind() {
   m_modelSlot = findObject("ModelSlot");
   m_firstRewardTitle = findText("FirstRewardTitle");
   m_firstReward = findObject("FirstReward");
-  findObject("Passed")->SetActive(false); // not needed: a passed mission has a gray target
+  findObject("Passed")->SetActive(false); // hidden, because the gray boss status marks passed missions
 }
 
 void UIMainStageIcon::OnAwake(int missionItemId, EDifficult difficult, int lockedBy) {
@@ -90,7 +90,8 @@ void UIMainStageIcon::Refresh() {
   RefreshMonsterModels(passed);
   if (m_lockedBy == 0) return RefreshFirstRewards();
   findObject("Locked")->SetActive(true);
-  // Names the mission to pass: `m_lockedBy` at this difficulty, or at Normal if that one is passed already.
+  // Shows which mission must be passed: `m_lockedBy` at this difficulty, or at Normal if it is already passed at this
+  // one.
   const EDifficult difficulty = StageSystem::CheckPassed(m_lockedBy, m_diff) ? EDifficult::Normal : m_diff;
   findText("Locked/Plate/Text")->setText(formatText(G::R("通过{0}解锁"), nameOf(m_lockedBy, difficulty)));
 }

@@ -35,4 +35,4 @@ private:
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardIcons;
 };
 
-struct UIMainStageIconHard : UIMainStageIcon {};
+struct UIMainStageIconHard : UIMainStageIcon {}; // a mission at a higher difficulty, with its own template

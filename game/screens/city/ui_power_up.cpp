@@ -59,7 +59,7 @@ void UIPowerUp::OnUpdate(float deltaTime) {
     if (each.Panel->Module() == m_curSelectTab) each.Panel->RefreshRedTips();
 }
 
-// The open panel's tab has no red point.
+// The tab of the open panel has no red dot.
 void UIPowerUp::RefreshRedDots() {
   for (const PanelInfo& each : m_panels) each.Tab->SetRedTips(each.Panel->Module() != m_curSelectTab && each.Red());
 }

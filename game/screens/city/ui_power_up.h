@@ -24,7 +24,7 @@ private:
     std::shared_ptr<UIPanelBase> Panel;
 
     bool IsUnlocked() const;
-    bool Red() const;
+    bool Red() const; // whether the tab shows a red dot
   };
   void SelectPanel(EModule module, bool force);
   void RefreshRedDots();

@@ -4,7 +4,8 @@
 #include "game/ui/model/ui_object.h"
 
 struct UIRewardHeroGun : UIObject {
-  // The task ends when the window has closed. A `star` above 0 presents that star instead of the hero.
+  // The task ends when the window has closed. `isFirst` puts the window at the front of the popup queue. If `star` is
+  // above 0, the window presents the hero's new star.
   static Task<> Show(int itemId, bool isFirst, int star);
 
   void Bind() override;

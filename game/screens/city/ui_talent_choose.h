@@ -8,14 +8,14 @@
 struct UITalentIcon;
 
 struct UITalentChoose : UIObject {
-  static Task<int> Show(); // shows the talents drawn last and returns the learned one
+  static Task<int> Show(); // shows the talents drawn last, and returns the id of the learned one
 
   void Bind() override;
   void OnAwake(const CompletionSource<int>& answer);
 
 private:
   Task<> Refresh();
-  Task<> DoAni(std::shared_ptr<UITalentIcon> icon, int steps);
+  Task<> DoAni(std::shared_ptr<UITalentIcon> icon, int steps); // spins the icon through random talents
   void RefreshBtn();
   void DoSelect(int id);
   void DrawForDiamonds();
@@ -23,8 +23,8 @@ private:
   void OnRedrawn(int result);
 
   CompletionSource<int> m_answer;
-  bool m_inAni = false, m_skip = false, m_busy = false;
-  int m_curAdCount = 0; // at most one ad per opening
+  bool m_inAni = false, m_skip = false, m_busy = false; // m_skip ends the animation early
+  int m_curAdCount = 0;                                 // at most one ad per opening
   Ref<UIElement> m_grid, m_mid, m_bottom;
   Ref<UIButton> m_btnDiamond, m_btnAd;
   std::vector<std::shared_ptr<UITalentIcon>> m_icons;

@@ -71,7 +71,7 @@ void UITalentIcon::Refresh() {
   m_btn->clicks.set([=] { UIFloatingTips::Show(bonus); });
 }
 
-// ---- choice of drawn talents
+// ---- choice between random talents
 
 void UITalentIcon::RefreshFake(const TalentDeploy& passing) {
   ShowNameAndIcon(passing);

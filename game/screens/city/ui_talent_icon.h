@@ -1,4 +1,4 @@
-// A talent, for the talent panel and the choice of drawn talents.
+// Icon of a talent, for the talent panel and for the choice between random talents.
 #pragma once
 
 #include "game/meta/data/enums.h"
@@ -7,7 +7,7 @@
 struct TalentDeploy;
 
 struct UITalentIcon : UIObject {
-  // `fromChoose`: for the choice; shows the effect of one more level.
+  // `fromChoose`: the icon is for the choice, and shows the bonus of one level instead of the player's level.
   static std::shared_ptr<UITalentIcon> Create(Node parent, ETalentId id, bool fromChoose = false);
 
   ETalentId TalentId{};

@@ -1,4 +1,4 @@
-// Talent panel of the power-up page: lists all talents, draws new ones for gold, and resets them.
+// Talent panel of the power-up page: lists all talents, offers random ones for gold, and resets them.
 #pragma once
 
 #include "game/screens/city/ui_panel_base.h"
@@ -26,6 +26,6 @@ private:
 
   bool m_busy = false;
   Ref<UIButton> m_btnOk, m_btnReset;
-  Ref<UIElement> m_btnRed, m_grid;
+  Ref<UIElement> m_btnRed, m_grid; // m_btnRed marks m_btnOk if the player can afford a talent
   ListFill m_list;
 };

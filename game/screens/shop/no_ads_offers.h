@@ -7,7 +7,7 @@
 #include <string_view>
 
 struct NoAdsOffers {
-  // `blocks` is a node with the children "Lite" and "Endless".
+  // `panels` is a node with the children "Lite" and "Endless".
   static void Fill(engine::Node panels, std::string_view liteTitle, std::string_view endlessTitle);
   // Buy an offer and show the result. Return whether the purchase succeeded.
   static engine::Task<bool> BuyLite();

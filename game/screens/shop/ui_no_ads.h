@@ -14,7 +14,7 @@ private:
   Task<> BuyEndless();
 };
 
-// The same offers on the shop page.
+// The section of the shop page with the same offers.
 struct UIShopNoAds : UIObject {
   void Refresh(); // hidden if the player has removed all ads
 

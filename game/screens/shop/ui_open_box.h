@@ -8,6 +8,7 @@
 #include <vector>
 
 struct UIOpenBox : UIObject {
+  // `templateUrl` is the template of the opening effect.
   static void Show(const std::vector<ItemStruct>& rewards, const std::string& templateUrl);
 
   void Bind() override;
@@ -16,7 +17,7 @@ struct UIOpenBox : UIObject {
 
 private:
   Task<> Play();
-  void StopLoop();
+  void StopLoop(); // stops the looping sound
   void Finish();
 
   std::vector<ItemStruct> m_rewards;

@@ -35,7 +35,6 @@ namespace {
 using enum EPackageType;
 
 constexpr float kIconSize = 160, kSlideFromX = 1500, kTimerInterval = 0.5f;
-// distance by which a hero's figure rises, and the seconds it takes
 constexpr float kHeroRiseDistance = 60, kHeroRiseTime = 0.2f;
 
 EPackageType typeOf(const PackageInfo& info) { return static_cast<EPackageType>(info.type); }

@@ -23,7 +23,8 @@ WINDOW(UIPassportNormal, "UI/Lobby/UIPassportNormal")
 
 namespace {
 
-// Returns the text of a benefit with its value. Shares are shown as percentages; their texts contain the percent sign.
+// Returns the text of a benefit with its value. Fractions are shown as percentages; their texts already contain the
+// percent sign.
 std::string benefitText(const PassportPermissionDeploy& row) {
   const bool isPercentage = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
   return formatText(G::R(row.desc), toInt(roundEven(isPercentage ? row.param1 * 100 : row.param1)));
@@ -77,7 +78,8 @@ void UIPassportBuy::OnAwake(EPassportType column) {
 }
 
 Task<> UIPassportBuy::Buy() {
-  if (!TimeUtils::HAS_SERVER_SYNC) co_return UITips::Show(G::R("未连接网络")); // the season may be over
+  // Without the server time, it is unknown whether the season is over.
+  if (!TimeUtils::HAS_SERVER_SYNC) co_return UITips::Show(G::R("未连接网络"));
   const int ret = co_await PassportSystem::RpcPurchaseColumn(Column);
   if (ret == 1) {
     close();

@@ -13,8 +13,8 @@ struct UIPassportBuy : PopupWindow {
 private:
   Task<> Buy();
 
-  EPassportType Column{};
+  EPassportType Column{}; // the pass for sale
   ListFill m_list;
 };
 
-struct UIPassportNormal : UIPassportBuy {};
+struct UIPassportNormal : UIPassportBuy {}; // the same window with the template for the cheaper pass

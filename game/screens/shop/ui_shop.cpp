@@ -59,7 +59,7 @@ void refreshCards(const ListFill& cards) {
 
 } // namespace
 
-// ---- red points
+// ---- red dots
 
 bool UIShop::CheckDailyRed() {
   // read directly, since RpcGetDailyShopItems may refresh the offers

@@ -10,6 +10,7 @@ struct ShopDailyItemData;
 struct UIShopNoAds;
 
 struct UIShop : UIMainCityTab {
+  // Return whether a section of the shop shows a red dot.
   static bool CheckDailyRed();
   static bool CheckBoxRed();
   static bool CheckGoldRed();

@@ -24,7 +24,8 @@ private:
   int m_boxId = 0;
   Ref<UIText> m_guaranteeText;
   Ref<UIButton> m_btnOpenOne, m_btnOpenTen, m_btnAd;
-  bool m_busy = false, m_adCoolingDown = false; // an ad is running; the next free opening is cooling down
+  // m_busy: an ad is running. m_adCoolingDown: the next opening for an ad is not available yet.
+  bool m_busy = false, m_adCoolingDown = false;
   float m_timer = 0;
 };
 

@@ -66,7 +66,7 @@ void UIShopIcon::OnAwake(const Args& args) {
   m_args = args;
   findButton("")->clicks.add(args.onClick);
   if (args.daily) m_iconBtn->clicks.add([id = args.daily->itemId] { UIRewardIcon::ShowDetails({0, id}); });
-  m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // on other offers a tap on the icon buys
+  m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // a tap on the icon of other offers buys them
   GameEventCenter::Add(GameEvent::OnNoAdsChange, this, &UIShopIcon::Refresh);
   Refresh();
 }

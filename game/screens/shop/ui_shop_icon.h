@@ -37,7 +37,7 @@ private:
   void ShowText(std::string_view text, engine::vec4 color);
   void ShowPrice(int itemId, int count);
   void UpdateCountdown();
-  void SetRed(bool on);
+  void SetRed(bool on); // shows or hides the red dot
 
   Args m_args;
   Ref<UIRarityBg> m_rarity;

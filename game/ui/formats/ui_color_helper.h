@@ -16,8 +16,8 @@ NAMES(EBackGroundColor, Blue, BlueLight, Green, Yellow, Red, Purple, Gray, Orang
 
 struct UIColorHelper : TextColors {
   using vec4 = engine::vec4;
-  static constexpr vec4 GreenCs{124 / 255.0f, 1, 0, 1}; // a bonus
-  static constexpr vec4 RedCs{1, 28 / 255.0f, 0, 1};    // costs more than the player has
+  static constexpr vec4 GreenCs{124 / 255.0f, 1, 0, 1}; // for bonuses
+  static constexpr vec4 RedCs{1, 28 / 255.0f, 0, 1};    // for prices that the player can't afford
   static constexpr vec4 WhiteCs{1, 1, 1, 1};
   static constexpr vec4 OrangeCs{1, 0.7f, 0, 1};
 

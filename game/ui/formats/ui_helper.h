@@ -33,5 +33,5 @@ struct UIHelper : Numbers, Unlocks {
   static bool ShowItem(const ItemIconParts& parts, const ItemsDeploy& item);
   // Writes a price on a button made from UI/Parts/Price, in red if the player can't afford it. Returns whether he can.
   static bool SetPrice(engine::Ref<UIButton> button, int itemId, int count);
-  static void SetAdsIcon(engine::Ref<UIImage> image);
+  static void SetAdsIcon(engine::Ref<UIImage> image); // shows whether the player has to watch an ad
 };

@@ -1,4 +1,4 @@
-// UIHelper: item icons, prices and hero pictures.
+// The functions of UIHelper for item icons, prices and hero pictures.
 #include "engine/base/text.h"
 #include "engine/draw/atlas.h"
 #include "engine/scene/template.h"

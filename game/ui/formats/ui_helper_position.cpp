@@ -1,4 +1,4 @@
-// UIHelper: popup positions.
+// The function of UIHelper that finds a position for a popup.
 #include "engine/ui/pointers.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"

@@ -14,7 +14,8 @@
 struct ListFillOptions {
   EAniList ani = EAniList::Scale;
   int waitTime = 20; // milliseconds between two animated entries
-  // Entries that appear one by one. The rest is below the visible part: several per frame, without animation.
+  // Number of entries that appear one by one with an animation. Later entries are below the visible part, so several of
+  // them are created per frame.
   int animatedCount = 12;
   bool onDemand = false; // creates entries far below only when the player scrolls towards them; for hundreds of entries
 };

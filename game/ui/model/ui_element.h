@@ -10,8 +10,8 @@ struct UIText;
 struct UIImage;
 
 struct UIUtility {
-  // Shows or hides a node by its opacity and input. Unlike setActive(false), a hidden node keeps its place in the
-  // layout and its updates. Showing a node that is fading doesn't change its opacity.
+  // Shows or hides a node by its opacity and input. Unlike with setActive(false), a hidden node keeps its place in the
+  // layout and is still updated. Showing a node that is fading doesn't change its opacity.
   static void SetActiveByGroup(engine::Node node, bool active);
 };
 
@@ -46,7 +46,7 @@ struct UIButton : UIPart<engine::Button> {
   void pointerClick(const engine::Finger& finger) override;
 };
 
-// <toggle>
+// Created by the tag <toggle>.
 struct UIToggle : UIPart<engine::Toggle> {
   void pointerClick(const engine::Finger& finger) override;
 };
@@ -62,7 +62,7 @@ struct UIInputField : UIPart<engine::InputField> {
   void attached() override;
 };
 
-// <row>, <column>, <grid>
+// Created by the tags <row>, <column> and <grid>.
 struct UIHorizontalLayoutGroup : UIPart<engine::Row> {};
 struct UIVerticalLayoutGroup : UIPart<engine::Column> {};
 struct UIGridLayoutGroup : UIPart<engine::Grid> {};

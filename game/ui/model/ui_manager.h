@@ -42,8 +42,8 @@ struct UIManager : engine::SharedTaskOwner {
   // Popups that are shown one at a time and never during a battle. The task returned by `show` must end when the popup
   // has closed; then the next one opens.
   using Popup = std::function<engine::Task<>()>;
-  void AddToQueue(Popup show, bool first = false);
-  void TryNextQueue();
+  void AddToQueue(Popup show, bool first = false); // `first` puts it at the front of the queue
+  void TryNextQueue();                             // opens the next popup unless one is open
 
 private:
   struct QueueGuard;
@@ -53,7 +53,7 @@ private:
   void Show(const std::shared_ptr<UIObject>& object, bool keepHidden);
   void ClearLayer(UILayer layer);
 
-  engine::Scope lobbyScope_ = engine::Scope::current();
+  engine::Scope lobbyScope_ = engine::Scope::current(); // for tasks that end with the lobby
   std::array<engine::Node, 7> layers_;
   std::vector<std::shared_ptr<UIObject>> objects_; // oldest first
   std::deque<Popup> queue_;

@@ -72,6 +72,7 @@ protected:
 
 private:
   friend struct UIManager;
+  // Runs `fill`, which calls OnAwake, and logs its exceptions.
   template<class Fill> void awake(Fill&& fill) {
     try {
       fill();

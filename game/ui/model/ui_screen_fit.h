@@ -1,4 +1,4 @@
-// Extends its node over the whole screen, although its layer leaves out notches.
+// Makes its node fill the whole screen, including the areas beside notches, which its layer leaves out.
 #pragma once
 
 #include "engine/scene/behaviour.h"

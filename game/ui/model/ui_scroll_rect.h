@@ -11,7 +11,7 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
   FIELDS_AFTER(engine::ScrollView, UIScrollRect, selectEnable)
 
   engine::Handler<> OnScrollToIndex, OnBeginDragEvent;
-  // called while pages are dragged, for each page inside or outside the view
+  // Called for each page while pages are dragged: OnEnterView if the page is visible, otherwise OnOutView.
   engine::Handler<int> OnEnterView, OnOutView;
 
   int ChildCount() const { return content.childCount(); }

@@ -61,7 +61,8 @@ void UIText::attached() {
   if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
 }
 
-// Keeps the face of the current font, for example that of titles: each language has the same faces.
+// Switches to the font family of a language, but keeps the face, for example that of titles. Each family has the same
+// faces.
 void UIText::useFont(std::string_view languageId) {
   if (const Font* language = GameInit::GetFontByLanguage(languageId))
     setFont(inFamily(font() ? font() : engine::findFont("text"), language->family));

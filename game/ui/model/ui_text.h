@@ -10,8 +10,8 @@
 
 struct UIText : UIPart<engine::Label> {
   bool banArabicAlign = false; // keeps its alignment in Arabic
-  bool useArabic = false;      // allows right-to-left text in every language
-  bool banTrans = false;       // keeps the text and font of the template untranslated
+  bool useArabic = false;      // allows right-to-left text even if the player's language isn't Arabic
+  bool banTrans = false;       // keeps the template's text and font in every language
   FIELDS(UIText, banArabicAlign, useArabic, banTrans)
 
   // Turns "\n" written as backslash and "n" into line breaks. `text()` returns the text as it is drawn, which differs

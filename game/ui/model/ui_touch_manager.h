@@ -19,6 +19,7 @@ private:
   static void End();
 
   static inline bool init_ = false;
+  // Seconds since the current swipe began, and since the last check whether the finger rests.
   static inline float dragTimer_ = 0, restTimer_ = 0;
   static inline engine::vec2 lastCheckedPos_{0};
   static inline UITouchMoveDir moveDir_ = UITouchMoveDir::Idle;

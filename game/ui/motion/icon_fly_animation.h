@@ -9,11 +9,11 @@ struct IconFlyAnimation {
   engine::Node flyObj; // the icon to copy
   engine::vec2 targetSize{140};
   engine::Node parent;
-  engine::vec3 target{0}; // world position
-  int count = 1;          // number of copies, at most 10
-  float range = 80;       // maximum scatter distance on each axis
-  float stayTime = 0, flyTime = 1.25f;
-  bool isIndependentUpdate = false; // runs in real time instead of game time
+  engine::vec3 target{0};              // world position
+  int count = 1;                       // number of copies, at most 10
+  float range = 80;                    // maximum scatter distance on each axis
+  float stayTime = 0, flyTime = 1.25f; // seconds of the pause before the flight, and of the flight
+  bool isIndependentUpdate = false;    // runs in real time instead of game time
 
   void DoStart() const;
 };

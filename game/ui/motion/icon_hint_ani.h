@@ -5,6 +5,7 @@
 #include "engine/scene/tween.h"
 
 struct IconHintAni : engine::Behaviour {
+  // Times are in seconds, the angle is in degrees.
   float delayTime = 3, shakeAngle = 3, shakeTime = 0.1f, scaleUp = 1.1f, scaleTime = 0.2f;
   FIELDS(IconHintAni, delayTime, shakeAngle, shakeTime, scaleUp, scaleTime)
 

@@ -1,4 +1,4 @@
-// Tweens for windows. Each one ends with its node.
+// Tweens for windows. A tween stops when its node is destroyed.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -37,7 +37,7 @@ struct TweenHelper {
   // Shows whole numbers only.
   static Tween DoCounterNumber(engine::Ref<UIText> text, int from, int to, float duration,
                                const UITweenOptions& options = {}, engine::Handler<> onUpdate = {});
-  // Pushes the value by `by` and lets it swing back.
+  // Push the scale, position or rotation by `by` and let it swing back. `vibrato` is the number of swings.
   static Tween DoPunchScale(Node node, vec3 by, float duration, int vibrato, float elasticity,
                             const UITweenOptions& options = {});
   static Tween DoPunchPosition(Node node, vec3 by, float duration, int vibrato, float elasticity,

@@ -24,8 +24,8 @@ struct UIAniHelper {
   static engine::Task<bool> DoScaleOpenWait(Node win, float speed = 1); // false if `win` has no rectangle
   static Task DoScaleCloseRect(Node rect, float speed = 1);
 
-  // ---- moves. doDownMove and doRightToLeft end at the panel's current position: before you stop one early, save that
-  // position, and restore it afterwards.
+  // ---- moves. doDownMove and doRightToLeft end where the panel was when they were called. If you stop one early, set
+  // that position yourself.
   static Task doMove(Node win, engine::vec3 targetPos, float duration, EAniFade fade, engine::Ease ease);
   static Task doDownMove(float initY, Node win);
   static Task doRightToLeft(float startX, Node win);

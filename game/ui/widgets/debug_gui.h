@@ -17,8 +17,8 @@ struct DebugGUI : engine::Behaviour {
 private:
   void Count(float dt);
 
-  float m_UpdateShowDeltaTime = 0;
-  int m_FrameUpdate = 0;
+  float m_UpdateShowDeltaTime = 0; // seconds since the last update of the statistics
+  int m_FrameUpdate = 0;           // frames drawn since then
   float m_FPS = 0;
   std::string m_memory;
   float _timeScale = 1;

@@ -21,7 +21,7 @@ private:
   Ref<UIText> m_txtName;
 };
 
-// A row with the description of a chip effect (a "word").
+// A row with the description of a chip effect.
 struct UIChipLabel : UIObject {
   static std::shared_ptr<UIChipLabel> Create(Node parent, int effectId);
   void Bind() override;
@@ -33,21 +33,21 @@ private:
 };
 
 struct UIChipIcon : UIObject {
-  // Gets the eid (inventory id) of a chip in the bag, or the id of a slot.
+  // Called with the eid (inventory id) of a chip in the bag, or with the id of a slot.
   using Click = engine::Handler<int>;
   static std::shared_ptr<UIChipIcon> CreateBag(Node parent, const ItemStruct& chipData, Click onClick = {},
                                                bool showRedDot = true);
   static std::shared_ptr<UIChipIcon> CreateSlot(Node parent, int slotId, Click onClick = {});
   static std::shared_ptr<UIChipIcon> CreateLib(Node parent, int effectId);
 
-  void SetRed(bool on) { m_red->SetActive(on); }
+  void SetRed(bool on) { m_red->SetActive(on); } // shows or hides the red dot
   void Refresh();
 
   struct Args {
     EChipIconType from{};
     int slotId = 0, dpId = 0; // `dpId` is a row of ChipListDeploy
     ItemStruct data;
-    bool bRed = false;
+    bool bRed = false; // shows a red dot if the chip would improve the suit
     Click onClick;
   };
   void Bind() override;
@@ -70,6 +70,6 @@ private:
   Ref<UIButton> m_btn;
   Ref<UIImage> m_icon, m_iconRarity;
   Ref<UIText> m_txtName;
-  Ref<UIElement> m_red, m_suitGrid, m_lockCenter, m_lockUp;
+  Ref<UIElement> m_red, m_suitGrid, m_lockCenter, m_lockUp; // m_lockCenter: locked slot, m_lockUp: locked chip
   std::vector<std::shared_ptr<UIChipIconSuit>> m_suitIcons;
 };

@@ -6,7 +6,7 @@
 #include <vector>
 
 struct UIFestivalItem : UIObject {
-  static std::shared_ptr<UIFestivalItem> Create(Node parent, int level); // `id` is the level
+  static std::shared_ptr<UIFestivalItem> Create(Node parent, int level);
   void Refresh();
 
   void Bind() override;
@@ -17,13 +17,13 @@ private:
   void Claim(int column);
   Task<> OnClickBuy();
 
-  int Id = 0;
+  int Id = 0; // the level
   Ref<UIText> m_txtLevel;
   Ref<UISlider> m_slider;
   // m_btnLine holds the button that buys the next level.
   Ref<UIElement> m_rewardGrid, m_btnLine, m_notReached;
   Ref<UIButton> m_btnUnlock;
-  std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // by column
+  std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // one per column
 };
 
 // The box after the last level, which can be opened repeatedly.

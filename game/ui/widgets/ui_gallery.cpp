@@ -126,7 +126,7 @@ void UIGallery::ShowTabs() {
   tabs[3]->Refresh(G::R(kNames[3]), [] { UITips::Show("???"); });
 }
 
-// One icon for each rarity, then pieces and chips.
+// Shows one icon for each rarity, then pieces and chips.
 void UIGallery::ShowItems() {
   const Node items = findRect("Parts/Items"), pieces = findRect("Parts/Pieces");
   constexpr std::array kIds{5, 11, 12, 13, 14, 4, 2};
@@ -148,7 +148,7 @@ void UIGallery::ShowItems() {
                            UIRewardIcon::Cube);
 }
 
-// A hero, and a monster: alive, dead, unknown and as a boss.
+// Shows a hero, and a monster in four states: alive, dead, unknown and as a boss.
 void UIGallery::ShowFigures() {
   const Node row = findRect("Things/Figures");
   const auto place = [](Node figure, float size, float y) {

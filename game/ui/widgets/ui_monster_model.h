@@ -12,7 +12,7 @@ struct UIMonsterModel : engine::Behaviour {
 
   void SetDead(); // stops the animation and turns the monster gray
   void SetLock(); // turns the monster black, since the player has not met it yet
-  void SetBoss();
+  void SetBoss(); // adds a red outline
   void HideShadow();
 
   void created() override;

@@ -24,9 +24,9 @@ struct UIRewardIcon : UIObject {
   static bool IsUnlock(const ItemStruct& item);    // whether the item unlocks a module or a skill class
   static void ShowDetails(const ItemStruct& item); // opens a popup or a bubble
 
-  void SetRed(bool on) { m_Red->SetActive(on); }
-  void SetLock(bool on) { m_lock->SetActive(on); }
-  void SetGet(bool on) { m_iconGet->SetActive(on); }
+  void SetRed(bool on) { m_Red->SetActive(on); }     // shows or hides the red dot
+  void SetLock(bool on) { m_lock->SetActive(on); }   // shows or hides the padlock
+  void SetGet(bool on) { m_iconGet->SetActive(on); } // shows or hides the check mark of claimed rewards
   void SetRarity(int rarity);
   void HideCount();
   void SetOnClick(engine::Handler<> onClick) { m_onClick = std::move(onClick); } // empty: a tap shows details
@@ -40,7 +40,7 @@ private:
   void ShowNameAndCount(int flags);
 
   ItemStruct m_data;
-  const ItemsDeploy* m_dp = nullptr;
+  const ItemsDeploy* m_dp = nullptr; // table row of the item
   engine::Handler<> m_onClick;
   Ref<UIRarityBg> m_bgNormal;
   Ref<UIElement> m_bgCard, m_chipRoot, m_iconGet, m_Red, m_lock;
@@ -48,4 +48,4 @@ private:
   Ref<UIText> m_txtCount, m_txtName;
 };
 
-struct UIRewardIconCube : UIRewardIcon {};
+struct UIRewardIconCube : UIRewardIcon {}; // the same icon with a smaller template

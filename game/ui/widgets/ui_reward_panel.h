@@ -9,9 +9,10 @@
 #include <vector>
 
 struct UIRewardPanel : PopupWindow {
-  // The task ends when the panel has closed. A reward whose `eid` is 0 is a duplicate that was converted to the rewards
-  // after it; only duplicate heroes and guns are listed. `isFirst` puts the panel at the front of the popup queue,
-  // `banHero` skips the presentation of heroes and guns.
+  // The task ends when the panel has closed. An entry of `rewards` whose `eid` is 0 is a duplicate; the next entry is
+  // what the player got instead. The panel lists duplicate heroes and guns, but no other duplicates.
+  //
+  // `isFirst` puts the panel at the front of the popup queue. `banHero` skips the presentation of heroes and guns.
   static Task<> Show(std::vector<ItemStruct> rewards, bool isFirst = true, bool banHero = false);
 
   void Bind() override;

@@ -1,4 +1,4 @@
-// A tab of a window with caption, red point and lock, bound to a part of its template.
+// A tab of a window with caption, red dot and lock, bound to a part of the window's template.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -6,7 +6,7 @@
 struct UITabBottom : UIObject {
   void Refresh(std::string_view txt, engine::Handler<> onClick);
   void SetIsOn(bool isOn);
-  void SetRed(bool on) { m_red->SetActive(on); }
+  void SetRed(bool on) { m_red->SetActive(on); } // shows or hides the red dot
   void SetLock(bool on);
 
   void Bind() override;

@@ -8,7 +8,7 @@ struct ItemChangeData;
 
 struct UITabBtn : UIObject {
   void Refresh(EModule module, engine::Handler<> onClick);
-  void SetRedTips(bool on) { m_red->SetActive(on); }
+  void SetRedTips(bool on) { m_red->SetActive(on); } // shows the red dot
   void SetSelected(bool selected);
 
   void Bind() override;
@@ -18,7 +18,7 @@ private:
   void OnItemChange(const ItemChangeData& data);
 
   Ref<UIButton> m_btn;
-  Ref<UIElement> m_focus, m_normal, m_red, m_iconLock;
+  Ref<UIElement> m_focus, m_normal, m_red, m_iconLock; // m_focus: background of the selected tab
   Ref<UIText> m_txtName, m_txtLock;
   Ref<UIImage> m_icon;
   EModule m_module{};

@@ -1,4 +1,4 @@
-// A tab of a narrow row: a day, or a rarity.
+// A small tab, for example for a day or a rarity.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -8,7 +8,7 @@ struct IconHintAni;
 struct UITabDay : UIObject {
   void Refresh(std::string_view name, engine::Handler<> onClick);
   void SetSelected(bool on) { m_selectedBg->SetActive(on); }
-  void SetRed(bool on);
+  void SetRed(bool on);  // shows or hides the red dot
   void SetLock(bool on); // a locked tab ignores taps
 
   void Bind() override;

@@ -18,7 +18,7 @@ private:
 
   Ref<UIElement> m_greenRoot, m_redRoot;
   Ref<UIText> m_textGreen, m_textRed;
-  // Seconds since the toast appeared, and seconds until it disappears.
+  // Seconds since the toast appeared, and seconds that it stays in total.
   float m_timer = 0, m_contTime = 0;
   bool m_leaving = false;
 };

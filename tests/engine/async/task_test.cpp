@@ -47,7 +47,7 @@ protected:
   void note(std::string text) { notes.push_back(std::move(text)); }
 };
 
-// Records its destruction.
+// Adds its name with a "~" to the notes when it is destroyed.
 struct Guard {
   std::vector<std::string>& notes;
   std::string name;
@@ -179,7 +179,7 @@ TEST_F(AsyncTasks, MoveOnlyResultsAreMovedOut) {
 }
 
 TEST_F(AsyncTasks, DestroyedSourceUnwindsItsAwaiters) {
-  // A window sets the result, and may close without a choice.
+  // Like a dialog that lets the player pick a hero, and may be closed without a choice.
   std::function<void(int)> picked;
   const auto pick = [&]() -> Task<int> {
     const Guard guard{notes, "pick"};

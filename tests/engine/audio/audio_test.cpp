@@ -1,4 +1,4 @@
-// Most tests run without a sound device. Positions then advance with the frames.
+// Most tests run without a sound device, where the playback positions advance with the frames.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
 #include "testkit/within_time.h"

@@ -48,8 +48,9 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
   png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), 0, nullptr);
 }
 
-// Creates the test pictures. "t/cells": four cells of 16 pixels: red, green / blue, white. "t/ball": a white disc of 16
-// pixels in a cell of 32. "t/frame": white with red corners of 8 pixels. "t/lost": on a damaged page.
+// Creates the test pictures. "t/cells": a sheet of 2 x 2 cells of 16 pixels, red and green above blue and white.
+// "t/ball": a white disc of 16 pixels in a cell of 32. "t/frame": white with red corners of 8 pixels. "t/lost": a
+// picture whose page is damaged.
 inline std::filesystem::path contentFolder() {
   static const TempFolder temporary("vantor-draw");
   static const std::filesystem::path folder = [] {

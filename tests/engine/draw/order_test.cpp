@@ -1,4 +1,4 @@
-// Which nodes are drawn, where, and in which order. Runs without a GPU.
+// Tests which nodes are drawn, where, and in which order. They run without a GPU.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/base/random.h"
@@ -15,7 +15,7 @@ TEST_F(Renderer, SortsViewsByDepth) {
   sprite("t/near", {0, 0, 1})->node.setName("near");
   const Node far = sprite("t/ball", {0, 0, 8})->node;
   far.setName("far");
-  sprite("t/ball", {0, 0, -5}, far)->node.setName("part"); // sorts with its view, whatever its own z
+  sprite("t/ball", {0, 0, -5}, far)->node.setName("part"); // drawn with its parent, whatever its own z
   sprite("t/ball", {0, 0, 1})->node.setName("near2");
   sprite("t/ball", {0, 0, 111})->node.setName("behind the camera's sight");
   frame();
@@ -27,7 +27,7 @@ TEST_F(Renderer, SortsViewsByDepth) {
   EXPECT_EQ(drawCounters().drawCalls, 1);
 }
 
-// The renderer only updates the views that have changed. The result must be the same as after updating all of them.
+// The renderer updates only the nodes that have changed. The result must be the same as after updating all of them.
 TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
   Random random = Random::seeded(4);
   std::vector<Node> views;
@@ -54,7 +54,7 @@ TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
     if (step % 20 != 0) continue;
     frame();
     const std::string before = drawnNames();
-    ++pageChanges; // makes the renderer list all views
+    ++pageChanges; // makes the renderer update all nodes
     frame();
     ASSERT_EQ(drawnNames(), before) << step;
   }

@@ -1,4 +1,4 @@
-// GPU memory for atlas pages. Runs without a GPU.
+// Tests of the GPU memory for atlas pages. They run without a GPU.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/draw/pages.h"

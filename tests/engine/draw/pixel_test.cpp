@@ -1,4 +1,4 @@
-// What the shaders render, checked pixel by pixel.
+// Tests what the shaders render, pixel by pixel.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/scene/tree.h"

@@ -56,11 +56,11 @@ TEST_F(InputTest, PrimaryIsTheFirstFingerDown) {
   EXPECT_EQ(frame(), "1E 2M");
   EXPECT_TRUE(in.primary().released);
   EXPECT_EQ(frame(), "2S");
-  EXPECT_FALSE(in.primary().held); // the second finger does not replace it
+  EXPECT_FALSE(in.primary().held); // the second finger does not become the primary one
   in.cancel();
   EXPECT_EQ(frame(), "2C");
   EXPECT_EQ(frame(), "");
-  in.touch(2, TouchPhase::Ended, {30, 30}); // was cancelled before
+  in.touch(2, TouchPhase::Ended, {30, 30}); // this finger was cancelled before
   EXPECT_EQ(frame(), "");
 }
 

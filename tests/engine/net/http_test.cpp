@@ -108,7 +108,7 @@ TEST_F(HttpRequest, ConcurrentRequestsCancelIndependently) {
   const CancelToken cancel;
   const Task<Reply> unanswered = request({.url = address + "/never"}, cancel);
   const Task<Reply> quick = request({.url = address + "/hello"});
-  EXPECT_FALSE(quick.done()); // a request never finishes inside the call
+  EXPECT_FALSE(quick.done()); // a request never finishes inside the call that starts it
   EXPECT_TRUE(waitForReply(quick));
   EXPECT_FALSE(unanswered.done());
   cancel.cancel();

@@ -121,6 +121,7 @@ TEST_F(CollisionBodies, IgnoresDestroyedAndNonFiniteBodies) {
   EXPECT_THAT(indicesOf(bodies.overlap(kMonsters, {0, 0}, 1)), ElementsAre(kept.index));
 }
 
+// kRules[a][b] says how bodies of group a keep away from those of group b.
 constexpr SeparationRule kRules[8][8] = {
     {{1, 1}, {0.75f, 0}, {1, 1}}, // crowd: stays apart, comes close to a hero, walks round fixed bodies
     {{0, 0}, {0, 0}, {0, 0.9f}},  // hero: only blocked by fixed bodies
@@ -173,9 +174,9 @@ TEST_F(CollisionBodies, FixedBodiesPushOutInOneStep) {
       << "the grid has the new positions";
 }
 
-// A body inside stays inside, however fast it runs, and also in the corners.
+// A body inside a ring of walls must stay inside, however fast it runs, and also in the corners.
 TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
-  const auto addRing = [&](float size, float innerHalfWidth) { // a ring of boxes of this size around the centre
+  const auto addRing = [&](float size, float innerHalfWidth) { // a ring of boxes of this size around the origin
     for (float x = -innerHalfWidth - size / 2; x <= innerHalfWidth + size; x += size)
       for (const float y : {-innerHalfWidth - size / 2, innerHalfWidth + size / 2})
         box({x, y}, vec2(size / 2)), box({y, x}, vec2(size / 2));

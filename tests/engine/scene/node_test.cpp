@@ -60,7 +60,7 @@ TEST_F(NodeTest, TransformsFollowRotatedAndMirroredParents) {
   b.setLocalPosition({1, 1, 0});
   expectNear(b.worldPosition(), {8, -2, 0});
   expectNear(b.right(), {0, -1, 0});
-  expectNear(a.right(), {0, 1, 0}); // its own mirroring does not count
+  expectNear(a.right(), {0, 1, 0}); // not affected by its own mirroring
   expectNear(b.toLocal(b.toWorld({3, -4, 5})), {3, -4, 5});
 
   const Node c = makeNode("C", root);
@@ -72,7 +72,7 @@ TEST_F(NodeTest, TransformsFollowRotatedAndMirroredParents) {
   expectNear(c.worldScale(), {1, 1, 1});
   c.setWorldRotation(glm::angleAxis(glm::radians(-45.0f), vec3(0, 0, 1)));
   expectNear(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, -45});
-  a.setLocalScale({-0.0f, 0, 0}); // keeps the direction
+  a.setLocalScale({-0.0f, 0, 0}); // a scale of 0 keeps the direction
   expectNear(a.right(), {0, 1, 0});
   EXPECT_TRUE(std::isfinite(c.toLocal({1, 2, 3}).x));
 }
@@ -203,7 +203,7 @@ TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   EXPECT_EQ(root.findAll<HookRecorder>().size(), 4u);
 }
 
-// Adds another script to its node in `created`.
+// Adds a HookRecorder to its node in `created`, if `invites` is set.
 struct Host : Behaviour {
   bool invites = false;
   FIELDS(Host, invites)
@@ -248,6 +248,7 @@ TEST_F(NodeTest, DestroysRecursivelyUpToRoundLimit) {
   world.find("Next").get<Chain>()->setEnabled(false);
 }
 
+// Its task sets `guard` when it is unwound, which must not happen before `destroyed` has run.
 struct Waiter : Behaviour {
   bool* guard = nullptr;
   Task<> run() {

@@ -41,7 +41,7 @@ struct SecondTester : Behaviour {
 };
 SCRIPT(SecondTester)
 
-// The game's class for a tag (RedLamp) may be registered before the engine's class (Lamp).
+// A game class that extends an engine class (RedLamp: Lamp) may be registered for the same tag before it.
 struct Lamp : Component {
   int watts = 5;
   FIELDS(Lamp, watts)

@@ -80,7 +80,7 @@ TEST_F(TweenTest, KilledTweenNeverCompletes) {
   EXPECT_TRUE(first && !second && third);
   first.kill();
   first.kill();
-  node.setActive(false); // hiding does not stop it
+  node.setActive(false); // hiding the node does not stop its tweens
   takeSteps();
   Loop::step(0.1f);
   EXPECT_EQ(takeSteps().size(), 1u);

@@ -1,4 +1,4 @@
-// Line breaks, tags and sizes of texts in several scripts.
+// Tests line breaks, tags and sizes of texts in several scripts.
 #include "engine/text/layout.h"
 
 #include "engine/base/log.h"

@@ -151,7 +151,7 @@ TEST_F(UiTest, SimultaneousTapsClickOnce) {
     ++bought;
     dialog.destroy();
   });
-  bg.setLocalScale(0); // before it pops up
+  bg.setLocalScale(0); // as at the start of the pop-up animation: only the dim behind it can be hit
   EXPECT_EQ(nodeAt(at), dialog.find("Dim"));
 
   // The button is pressed while an animation enlarges it. Releasing it must not restore the smaller scale.
@@ -189,7 +189,7 @@ TEST_F(UiTest, HandlersMayRemoveHandlersAndCloseWindow) {
   logToConsole(false);
   EXPECT_TRUE(player::tap(ok));
   EXPECT_EQ(order, "first close ");
-  EXPECT_TRUE(player::tap(ok)); // once more while it fades
+  EXPECT_TRUE(player::tap(ok)); // a second tap while the window fades out
   EXPECT_EQ(order, "first close first close new ");
   for (int i = 0; i < 10; ++i) Loop::step(1 / 60.0f);
   logToConsole(true);
@@ -290,7 +290,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   EXPECT_EQ(view->position(), vec2(0, 1));
   EXPECT_TRUE(player::tap(view->content.child(0)));
   EXPECT_EQ(clicks, 1);
-  EXPECT_FALSE(player::tap(view->content.child(8))); // clipped
+  EXPECT_FALSE(player::tap(view->content.child(8))); // outside the visible part of the list
 
   view->inertia = false;
   const vec2 at = localToScreen(view->content.child(0), {0, 0});
@@ -299,7 +299,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   EXPECT_NEAR(view->position().y, 1 - 69 / 690.0f, 0.02f);
   player::drag(at, at - (uiToScreen({0, 600}) - uiToScreen({0, 0})), 0.1f);
   for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
-  EXPECT_NEAR(view->position().y, 1, 1e-3f); // back from beyond its end
+  EXPECT_NEAR(view->position().y, 1, 1e-3f); // scrolled back from beyond the end
 
   view->inertia = true;
   player::drag(at, at + vec2(0, 60), 0.05f);
@@ -322,7 +322,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   EXPECT_FALSE(nodeAt(localToScreen(node, {0, 160})) == view->content.child(7));
 }
 
-// On a slow computer the movement of several frames is reported in the first of them.
+// On a slow computer the input arrives in bursts: one frame gets the movement of several, the next ones get none.
 TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
   const Node node = instantiate(R"(<scroll w="400" h="300"><button w="380" h="9000"/></scroll>)");
   const Ref<ScrollView> view = node.get<ScrollView>();

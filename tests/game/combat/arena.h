@@ -3,10 +3,10 @@
 //
 //   Arena arena;
 //   arena.config().BulletConfig.add({.Id = 7, .Dist = 5, .Velocity = 10});
-//   const Entity hero = arena.hero();
-//   const Entity monster = arena.monster({3, 0, 0}, 100);
+//   const Entity hero = arena.addHero();
+//   const Entity monster = arena.addMonster({3, 0, 0}, 100);
 //   arena.hit(monster, 30, hero);
-//   arena.frames(2);
+//   arena.runFrames(2);
 //   EXPECT_EQ(arena.creature(monster).CurHp, 70);
 #pragma once
 
@@ -27,13 +27,13 @@ namespace Combat {
 
 class Arena {
 public:
-  // Ids of the predefined rows. Add further rows before they are used; if several have the same id, the first one
-  // counts.
+  // Ids of the table rows that the constructor adds. Tests can add more rows through config(). If several rows have the
+  // same id, the first one counts.
   static constexpr int kHero = 601, kGun = 501, kBullet = 1001, kMonster = 101, kResource = 1;
   static constexpr int kWalker = 102; // walks straight towards the hero
 
   World world;
-  float frameTime = 1.0f / 64; // a power of two, so that sums are exact
+  float frameTime = 1.0f / 64; // seconds; a power of two, so that sums of frame times are exact
 
   Arena() {
     world.put(cache_, CacheProperties{});
@@ -119,10 +119,11 @@ public:
   void requestBuff(Entity creature, int row, Entity attacker = {}) {
     world.append(GlobalEntity(world), CreateBuffData{creature, row, attacker});
   }
-  // Adds a permanent modifier immediately, without a buff.
+  // Adds a permanent modifier immediately. A buff would add the same modifier in the next frame and remove it when it
+  // ends.
   void addModifier(Entity creature, BuffData row) { world.append(creature, row); }
 
-  // Queues a request for the factories.
+  // Queues a request to create an entity, for example a bullet. It is handled in the next frame.
   template<class R> void sendRequest(R request) { world.append(GlobalEntity(world), std::move(request)); }
 
   void shoot(Entity shooter, vec3 direction) {
@@ -153,7 +154,7 @@ public:
     world.each<Present<T>>([&](T&) { ++number; });
     return number;
   }
-  // Counts the effects without a limited lifetime whose removal has not been requested.
+  // Counts the visual effects that stay until they are removed. Effects whose removal is already requested don't count.
   int lastingEffects() {
     int number = 0;
     world.each<EffectProperties>([&](Entity effect, const EffectProperties& properties) {

@@ -42,16 +42,16 @@ namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
 constexpr int kExpPerWin = 10;        // experience for winning the first mission
-constexpr float kMaxLostSeconds = 31; // seconds of a battle
-constexpr int kMaxResumes = 6;        // then the battle is not offered again
-constexpr int kThermos = 2226;        // a skill that adds a heart
+constexpr float kMaxLostSeconds = 31; // maximum battle time that a kill may undo
+constexpr int kMaxResumes = 6;        // a battle that was resumed this often is not offered again
+constexpr int kThermos = 2226;        // id of a skill that adds a heart
 
-// State of the game process, in memory that survives it.
+// State of the game process, in shared memory that remains when the process is killed.
 struct SharedState {
-  volatile int paid = 0;         // settled fights in the player's record
+  volatile int paid = 0;         // number of settled fights in the player's record
   volatile int resumed = 0;      // number of resumed battles
   volatile int fight = 0;        // number of the running fight; 0: none
-  volatile float seconds = 0;    // of the running battle
+  volatile float seconds = 0;    // time that the running battle has lasted
   volatile int skills = 0;       // number of skills that were learned at least 300 ms ago
   volatile bool settles = false; // a settlement is in progress
   char problem[500] = "";
@@ -96,7 +96,7 @@ private:
     return scene && scene->sceneName != ScenePath::Login;
   }
 
-  // Answers all windows, with the first option of each choice.
+  // Replaces all windows that wait for the player. Where there is a choice, the first option is taken.
   void answerPrompts() {
     FightScreens::SkillSelect = [](auto&&, auto&& skills, auto...) -> Task<int> { co_return skills.front(); };
     FightScreens::SkillSelectFirst = [](auto&&, int, auto&& skills, auto&&...) -> Task<UISkillSelectFirstData> {
@@ -165,8 +165,8 @@ private:
     DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
   }
 
-  // Checks that a resumed battle has everything that was saved. The hero may have lost a heart in the second since
-  // then.
+  // Checks that a resumed battle has everything that was saved. The hero may have lost a heart in the second since the
+  // battle was resumed.
   void compareWithSave(SceneFight& battle, float seconds) {
     const auto& [before, statistics] = *resumed_;
     const RuntimeChr& hero = before.Runtime.RuntimeChr.at(0);
@@ -183,8 +183,8 @@ private:
                    event.Param1 >= float(expectedHearts - 1),
                formatText("expected {0} of {1} hearts, got {2} of {3}", expectedHearts, expectedMax, event.Param1,
                           event.Param2));
-    // Compares what was picked up and what lies on the ground with everything dropped so far: resuming must not change
-    // the difference.
+    // Adds up the experience and gold that were collected or lie on the ground, and subtracts everything dropped so
+    // far. Resuming must not change the result.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::AddExp) exp += int(event.Param1);
@@ -205,7 +205,7 @@ private:
     framesSinceResume_ = 0;
   }
 
-  // Reports progress 300 ms late, because a game at normal speed has at least that much time to write it.
+  // Reports progress to the test 300 ms late, because a game at normal speed has at least that much time to write it.
   void recordProgress(SceneFight& battle, float seconds) {
     const auto now = std::chrono::steady_clock::now();
     progressSamples_.push_back(
@@ -226,7 +226,7 @@ private:
     float seconds = 0;
     int skills = 0;
   };
-  std::deque<ProgressSample> progressSamples_; // of this battle
+  std::deque<ProgressSample> progressSamples_; // progress in this battle, oldest first
 };
 
 TEST(FightCrash, PaysOnceAndKeepsProgress) {
@@ -251,12 +251,12 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
       std::this_thread::sleep_for(
           std::chrono::microseconds(std::uniform_int_distribution(minMicroseconds, maxMicroseconds)(random)));
     };
-    // In every second run, waits for a settlement, because these are short.
+    // Settlements are so short that a random moment rarely hits one. So every second run waits for one.
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     sleep(300'000, 1'500'000);
     while (i % 2 == 0 && !shared.settles && !shared.problem[0] && std::chrono::steady_clock::now() < deadline)
       std::this_thread::yield();
-    // Sometimes waits long enough for the game to reach the city.
+    // Sometimes waits long enough for the game to return to the city after the settlement.
     if (shared.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
     kill(child, SIGKILL);
     int exitStatus = 0;

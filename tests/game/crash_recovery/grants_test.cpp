@@ -32,11 +32,11 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMaxKills = 12; // per action
+constexpr int kMaxKills = 12; // maximum for each action
 
 // Memory shared with the killed game: its progress, and the store's state.
 struct SharedState {
-  volatile int steps = 0, last = 0; // the game is killed at step `last`; 0: never
+  volatile int steps = 0, last = 0; // steps so far; the game is killed when they reach `last`, never if that is 0
   volatile bool paid = false, acknowledged = false;
   char product[40] = "";
 
@@ -121,14 +121,14 @@ struct GrantCrashTest : ShopTest, EventReceiver {
 TEST_F(GrantCrashTest, GrantsAllOrNothing) {
   const int mission = StageSystem::FIRST_MISSION_ID;
   const std::pair<const char*, std::function<void()>> actions[] = {
-      // paid in the store
+      // Actions that are paid with money in the store.
       {"diamonds", [] { ShopSystem::RpcRechargeDiamond(2); }},
       {"ad removal", [] { NoAdsSystem::RpcPurchaseEndlessNoAds(); }},
       {"a package", [] { PackageSystem::RpcPurchase(PackageSystem::GetPackageList().at(0)); }},
       {"the membership", [] { VipSystem::RpcPurchaseVip(); }},
       {"the fund", [] { FundSystem::RpcPurchaseColumn(1, EFundColumn::High); }},
       {"the paid season pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::High); }},
-      // paid with items, or free
+      // Actions that are paid with the player's items, or free.
       {"the diamond season pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::Low); }},
       {"ten boxes", [] { ShopSystem::RpcOpenBox(2, false, true); }},
       {"all keys", [] { ShopSystem::RpcOpenBox(1, false, false); }},

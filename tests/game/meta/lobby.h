@@ -1,5 +1,5 @@
-// Fixture for the lobby's rules without a UI: the game's real tables, a temporary folder for the player's files, and a
-// clock that the test sets.
+// Fixture for tests of the lobby's rules without a UI. It has the game's real tables, a temporary folder for the
+// player's files, and a clock that the test sets.
 #pragma once
 
 #include "engine/base/log.h"
@@ -27,9 +27,10 @@
 #include <vector>
 
 struct LobbyTest : testing::Test {
+  // The time of the device's clock, in seconds since 1970.
   static inline int64_t now = 1760000000;
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-lobby-" + std::to_string(getpid()));
-  std::vector<std::string> logLines; // lines of the log
+  std::vector<std::string> logLines; // everything logged during the test
 
   LobbyTest() {
     engine::logToConsole(getenv("LOUD"));
@@ -60,7 +61,7 @@ struct LobbyTest : testing::Test {
     Lobby::Fight::Clear();
     Setting::Clear();
   }
-  // Creates a new player and logs him in.
+  // Creates a new player and prepares the record as at a login.
   PlayerData& loginNewPlayer() {
     Player::m_data = PlayerSystem::Create();
     PlayerSystem::LoginFixData();
@@ -84,7 +85,7 @@ struct LobbyTest : testing::Test {
     return condition();
   }
 
-  // Replaces a table. Columns are separated by spaces; "_" is an empty cell.
+  // Replaces a table of the game. In `text`, spaces separate the columns, and "_" is an empty cell.
   static void setTable(const std::string& name, std::string_view text) {
     std::string tableText = "\xEF\xBB\xBF";
     std::istringstream lines{std::string(text)};

@@ -1,10 +1,10 @@
-// A battle without its simulation. The test sends the events of the battle, checks the commands that the lobby sends to
-// it, and answers for the player.
+// Fixture for a fight scene without the battle simulation. The test itself sends the battle's events, checks the
+// commands that the lobby sends to the battle, and gives the player's answers.
 //
-//   enter();
+//   enterBattle();
 //   sendToLobby(EEventCommand::AddExp, 500);
 //   pass(0.5f);
-//   skill.set(cards[0]);
+//   skillAnswer.set(cards[0]);
 #pragma once
 
 #include "game/scenes/fight_screens.h"
@@ -22,17 +22,17 @@ struct SceneFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
   std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
   std::shared_ptr<SceneFight> scene;
-  std::vector<EventData> sentCommands; // commands to the battle
+  std::vector<EventData> sentCommands; // commands that the lobby has sent to the battle
 
-  // ---- windows opened so far, and the player's answers
+  // ---- windows that were opened so far, and the player's answers to them
   std::vector<std::string> prompts;
   engine::CompletionSource<int> skillAnswer;
   engine::CompletionSource<UISkillSelectFirstData> openingAnswer;
   engine::CompletionSource<FullModeResult> seriesAnswer;
   engine::CompletionSource<bool> reviveAnswer;
   engine::CompletionSource<UIMissionEndRet> missionEndAnswer;
-  std::vector<int> cards;                    // skills offered last
-  std::vector<std::vector<int>> seriesCards; // series offered last
+  std::vector<int> cards;                    // skills offered in the last window
+  std::vector<std::vector<int>> seriesCards; // skill series offered in the last window
 
   SceneFightTest() {
     using Fight = FightScreens::Fight;
@@ -90,7 +90,7 @@ struct SceneFightTest : LobbyTest {
       for (const EventData& event : std::exchange(DataTransfer::ToBattleEvents, {})) sentCommands.push_back(event);
     }
   }
-  // Returns Param1 of all commands of this kind that the battle has received since the last call.
+  // Returns Param1 of each command of this type that was sent to the battle since the last call.
   std::vector<int> takeSentToBattle(EEventCommand command) {
     std::vector<int> params;
     for (const EventData& event : sentCommands)
@@ -100,6 +100,7 @@ struct SceneFightTest : LobbyTest {
   }
 
 private:
+  // Records that a window has opened. Returns a task that ends when the test sets `answer`.
   template<class T> engine::Task<T> prompt(std::string question, engine::CompletionSource<T>& answer) {
     prompts.push_back(std::move(question));
     answer = engine::CompletionSource<T>();

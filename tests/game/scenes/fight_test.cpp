@@ -1,4 +1,4 @@
-// SceneFight, with a test in place of the battle simulation.
+// Tests of SceneFight. The test itself plays the part of the battle simulation.
 #include "engine/ui/player.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
@@ -45,7 +45,7 @@ TEST_F(SceneFightTest, SlimeHuntComputesLevelFromKills) {
   }
 }
 
-// ---- choices
+// ---- choices of skills
 
 TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
   fight->FreeReroll = 1;
@@ -118,7 +118,7 @@ TEST_F(SceneFightTest, OpensNextWindowAfterOneThrows) {
   EXPECT_FALSE(PauseHelper::isPausing());
 }
 
-// ---- death
+// ---- death and revival of the hero
 
 TEST_F(SceneFightTest, LimitsRevives) {
   enterBattle();
@@ -141,7 +141,7 @@ TEST_F(SceneFightTest, LimitsRevives) {
   EXPECT_EQ(prompts.back(), "lost");
 }
 
-// ---- the end
+// ---- the end of a battle
 
 TEST_F(SceneFightTest, EndsOnlyOnce) {
   enterBattle();
@@ -234,7 +234,8 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   EXPECT_EQ(prompts, Texts{"won"});
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
   ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
-  fight->Runtime.Choices = {{EChoice::Level, 3}}; // while this choice is open, saves contain the restored hearts
+  // While this choice is open, a save must contain the hearts that are still to be restored.
+  fight->Runtime.Choices = {{EChoice::Level, 3}};
   enterBattle();
   pass(0.5f);
   skillAnswer.set(cards[0]);
@@ -298,7 +299,7 @@ TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
   pass(20);
   PauseHelper::UnPause("test");
   EXPECT_FALSE(saved());
-  sendToLobby(SyncGlobalTime, 40, 100, 1); // a boss is alive
+  sendToLobby(SyncGlobalTime, 40, 100, 1); // a boss is alive, so the fight must not be saved
   pass(10);
   EXPECT_FALSE(saved());
   sendToLobby(SyncGlobalTime, 50, 100, 0);
@@ -306,7 +307,7 @@ TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
   EXPECT_TRUE(saved());
 
   Lobby::Fight::SetData(nullptr);
-  sendToLobby(SyncGlobalTime, 96, 100); // the battle is nearly over
+  sendToLobby(SyncGlobalTime, 96, 100); // the battle is nearly over, so it must not be saved
   pass(40);
   EXPECT_FALSE(saved());
 }

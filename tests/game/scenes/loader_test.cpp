@@ -1,4 +1,4 @@
-// Changes of scene, including overlapping ones.
+// Tests of scene changes, including overlapping ones.
 #include "engine/text/label.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/scenes/scene_fight.h"

@@ -1,4 +1,4 @@
-// The parameters with which the lobby starts a battle.
+// Tests the parameters with which the lobby starts a battle.
 #include "game/scenes/fight_set_up.h"
 #include "game/shell/data_transfer.h"
 #include "tests/game/meta/lobby.h"
@@ -30,7 +30,7 @@ struct FightSetUpTest : LobbyTest {
     statistics.SpendTime = 60;
     statistics.totalDropExp = 500;
     statistics.totalDropGold = 900;
-    statistics.lyingExp = 180; // not yet picked up
+    statistics.lyingExp = 180; // dropped, but not yet picked up
     statistics.lyingGold = 200;
     statistics.enemies = {{.Id = 101, .Count = 4}};
   }

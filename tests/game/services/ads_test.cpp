@@ -1,4 +1,5 @@
-// An ad gives at most one reward, whatever the network does, and a silent network never blocks the game.
+// Tests that an ad gives at most one reward, whatever the ad network does, and that a network that never answers
+// doesn't block the game.
 #include "game/meta/shop/no_ads_system.h"
 #include "tests/game/services/phone.h"
 
@@ -72,7 +73,7 @@ TEST_F(AdsTest, InterstitialBlocksAtMostFiveSeconds) {
   EXPECT_FALSE(race.done());
   pass(0.4f);
   EXPECT_TRUE(race.done());
-  scene.end(); // the player is in the city by now
+  scene.end(); // the player has returned to the city meanwhile
   const Task<EAdBackCode> result = showAd();
   EXPECT_EQ(waitFor(result), Error) << "the end of the interstitial must not reward this ad";
   pass(10);
@@ -103,7 +104,8 @@ TEST_F(AdsTest, RetriesLoadingWithBackOff) {
 }
 
 TEST_F(AdsTest, RetriesCreatingAdSlot) {
-  G::Cfg.levelPlay = true; // keeps its ads until the game ends
+  // Uses the mediation service, which keeps one ad slot of each type until the game ends.
+  G::Cfg.levelPlay = true;
   ads->createsSlots = false;
   AdSystem::PreloadReward();
   EXPECT_EQ(waitFor(showAd()), Error);

@@ -1,4 +1,4 @@
-// The platform's ranking lists and its store's ratings, also when they answer late or never.
+// Tests of the platform's leaderboards and the store's rating dialog, which may answer late or never.
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/sdk.h"

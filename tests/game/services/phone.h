@@ -1,4 +1,4 @@
-// Fixture for a player on a phone. The test scripts the replies of third-party services.
+// Fixture for a player on a phone. The test decides how third-party services answer.
 #pragma once
 
 #include "game/meta/shop/ad_system.h"

@@ -30,7 +30,7 @@ protected:
     LocalStorage::SetFolder(folder.string());
   }
   ~PortsTest() override {
-    LocalStorage::SetFolder(""); // stops writing
+    LocalStorage::SetFolder(""); // no more files are written
     std::filesystem::remove_all(folder);
     logToConsole(true);
   }

@@ -1,5 +1,5 @@
-// Log records reach the web service even after days without a network, and a record that the service refuses doesn't
-// block the others.
+// Tests that log records reach the web service even after days without a network, and that a record that the service
+// refuses doesn't block the others.
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/logger.h"
 #include "game/services/post_data_queue.h"
@@ -23,7 +23,7 @@ struct LogRecordsTest : PhoneTest {
   }
   ~LogRecordsTest() override { URLS::Domain.clear(); }
 
-  // Returns the values of one field in the order of arrival.
+  // Returns the values of one field from all requests that the service has received, in the order of arrival.
   std::vector<std::string> receivedValues(std::string_view field) const {
     std::vector<std::string> values;
     for (const auto& request : service.requests())
@@ -39,9 +39,10 @@ TEST_F(LogRecordsTest, IncludePlayerTimeAndAction) {
   Logger::Init();
   now += 30;
   Logger::LogHero("starup", 7, 1, 2);
-  // Records sent at the same time can arrive in any order.
+  // Waits for the first record before sending another one, because records sent at the same time can arrive in any
+  // order.
   ASSERT_TRUE(runUntil([&] { return service.requests().size() == 1; }, 20));
-  now -= 500; // the clock is corrected
+  now -= 500; // the clock was ahead and is set back
   Logger::LogSlime("end", 12, 60, 58, 7, 9, {3, 4});
   ASSERT_TRUE(runUntil([&] { return service.requests().size() == 2; }, 20));
   const std::string diamonds = std::to_string(ItemsSystem::GetItemCount(EValueType::Diamond));
@@ -79,7 +80,7 @@ TEST_F(LogRecordsTest, SendMilestoneEvents) {
   runFrames(5);
   Values events;
   for (const auto& entry : telemetry->entries()) events.push_back(entry.text);
-  EXPECT_EQ(events, (Values{"levelup_5", "mission_pass_5_1", // app events for advertising
+  EXPECT_EQ(events, (Values{"levelup_5", "mission_pass_5_1", // these two are app events for advertising
                             "levelup_5", "mission_pass_5_1", "achievement_reward12", "talent_lv_20", "open_box_ten_3",
                             "gun_levelTo_2", "gun_4_levelTo_2"}));
   EXPECT_TRUE(service.requests().empty());
@@ -89,7 +90,7 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   const std::string address = std::exchange(URLS::Domain, "http://127.0.0.1:1");
   {
     PostDataQueue queue;
-    for (int i = 0; i < 2003; ++i) queue.Enqueue(makeRecord(i)); // three more than the queue keeps
+    for (int i = 0; i < 2003; ++i) queue.Enqueue(makeRecord(i)); // three more records than the queue keeps
     queue.SendQueue();
     ASSERT_TRUE(runUntil([&] { return hasLogged("2000 log records wait"); }, 20));
     pass(6);
@@ -111,7 +112,7 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
 }
 
 TEST_F(LogRecordsTest, DropRecordAfterRepeatedRefusal) {
-  service.fail(kLogPath, {.status = 400}, 15); // five times, with three attempts each
+  service.fail(kLogPath, {.status = 400}, 15); // the record is sent five times, with three attempts each
   PostDataQueue queue;
   queue.Enqueue(makeRecord(1));
   const auto reachesRequestCount = [&](std::size_t count) {

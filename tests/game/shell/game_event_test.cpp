@@ -47,7 +47,7 @@ TEST_F(GameEventTest, NotifiesListenersOnceInSubscriptionOrder) {
   a.Listen();
   EXPECT_THAT(send(), ElementsAre("b1", "c1", "a1"));
   GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp);
-  GameEventCenter::Add(GameEvent::HeroLevelUp, &b, &Window::OnAnything); // takes no argument
+  GameEventCenter::Add(GameEvent::HeroLevelUp, &b, &Window::OnAnything); // this listener ignores the event's argument
   EXPECT_THAT(send(), ElementsAre("c1", "a1", "b"));
   GameEventCenter::Send(GameEvent::HeroStarUp, 1);
   GameEventCenter::ClearListener();
@@ -58,8 +58,8 @@ TEST_F(GameEventTest, AllowsListenerChangesDuringSend) {
   std::unique_ptr<Window> late;
   a.onEvent = [&] {
     GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp); // b still receives this event
-    if (!late) late = std::make_unique<Window>("late");                      // receives the next event
-    c.reset();                                                               // destroyed: receives nothing more
+    if (!late) late = std::make_unique<Window>("late");                      // a new listener misses this event
+    c.reset();                                                               // a destroyed listener receives nothing
   };
   EXPECT_THAT(send(), ElementsAre("a1", "b1"));
   EXPECT_THAT(send(), ElementsAre("a1", "late1"));

@@ -126,7 +126,7 @@ TEST_F(LocalStorageTest, RetriesFailedWrites) {
   EXPECT_EQ(warnings, "failed full ");
 }
 
-// A settled fight must never return, and its rewards must be written before it is deleted.
+// A settled fight must never be restored, and its rewards must be written before the fight is deleted.
 TEST_F(LocalStorageTest, WritesDependentRecordsInOrder) {
   ASSERT_TRUE(LocalStorage::Write("fight", "first") && LocalStorage::Write("fight", "second"));
   std::filesystem::create_directory(directory / "player.tmp");
@@ -136,7 +136,8 @@ TEST_F(LocalStorageTest, WritesDependentRecordsInOrder) {
   EXPECT_TRUE(folder.exists("fight.bak"));
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
   std::filesystem::remove(directory / "player.tmp");
-  std::filesystem::create_symlink("/dev/full", directory / "fight.tmp"); // the disk is full after the rewards
+  // The disk gets full after the rewards are written.
+  std::filesystem::create_symlink("/dev/full", directory / "fight.tmp");
   EXPECT_TRUE(LocalStorage::Flush());
   LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "rewarded");
@@ -174,7 +175,8 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
   for (int i = 0; i < 4; ++i) EXPECT_TRUE(LocalStorage::Write("player", makeRecord(0)));
   const std::chrono::microseconds fourWrites =
       std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
-  for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine needs more runs
+  // A busy machine needs more runs to finish 20 records.
+  for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) {
     const int first = *finished;
     const pid_t writer = fork();
     if (writer == 0)

@@ -31,7 +31,7 @@ TEST(MathHelper, ComputesPositionsAndBounds) {
   expectNear(MathHelper::MoveTowards(vec3(0), {4, 0, 0}, -1), {-1, 0, 0});
 
   vec3 normal;
-  // The left edge is checked before the top.
+  // The position is beyond the left and the top edge. The left one is checked first.
   EXPECT_TRUE(MathHelper::CheckOutScreen({-9, 9, 0}, 1, {-9, -9, 9, 9}, normal));
   expectNear(normal, {-1, 0, 0});
   EXPECT_FALSE(MathHelper::CheckOutScreen(vec3(0), 1, {-9, -9, 9, 9}, normal));

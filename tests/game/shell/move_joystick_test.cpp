@@ -93,7 +93,7 @@ TEST_F(JoystickTest, ReadsMovementKeys) {
   setKey(Key::D, true);
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0.7071f, 0.7071f}));
   setKey(Key::W, false);
-  setKey(Key::A, true); // cancels D
+  setKey(Key::A, true); // A and D cancel each other
   EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(MoveStick::Percent, 0);
   setKey(Key::A, false);

@@ -31,7 +31,7 @@ TEST(Platform, WeakDevicesDefaultToLowQuality) {
       {"Adreno (TM) 740", 8, 3900, 3000, true},
       {"Adreno (TM) 740", 8, 12000, 1900, true},
       {"Mali-G57 MC2", 8, 12000, 4000, true},
-      {"", 0, 0, 0, false}, // all unknown, as on some desktops
+      {"", 0, 0, 0, false}, // all values are unknown, as on some desktops
   };
   for (const auto& expected : cases) {
     DeviceInfo& info = device().info;

@@ -29,7 +29,7 @@ struct ToyDeploy : BaseDeploy<ToyDeploy> {
   FIELDS(ToyDeploy, id, Name, Size, Loud, Paint, Parts, Boxes)
 };
 
-// Reads tables from strings, and collects the log lines.
+// Reads tables from strings and collects the lines that are logged.
 class TableReaderTest : public testing::Test {
 protected:
   std::vector<std::string> lines;
@@ -102,7 +102,7 @@ TEST_F(TableReaderTest, LaterDuplicateKeyWins) {
 }
 
 TEST_F(TableReaderTest, FirstLineDecidesLineEnding) {
-  setTable("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR must not join rows
+  setTable("id\tName\n1\ta\n2\tb\r\n3\tc"); // a carriage return in a later line must not join rows
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 3);
   EXPECT_EQ(ToyDeploy::GetDeploy(2)->Name, "b");
   setTable("id\tName\r\n1\ttwo\nlines\r\n2\tb\r\n");
@@ -127,7 +127,7 @@ TEST_F(TableReaderTest, RetriesMissingTableOnNextAccess) {
   EXPECT_EQ(ToyDeploy::GetDeploy(1), nullptr);
   EXPECT_THAT(ToyDeploy::GetDeployList(), ElementsAre());
   EXPECT_THAT(lines, testing::Contains(HasSubstr("配置表不存在:Toys/Toy")));
-  setTable("\nid\n1\n"); // an empty line before the header
+  setTable("\nid\n1\n"); // with an empty line before the header, the table can't be read
   EXPECT_FALSE(ToyDeploy::GetTable().Loaded());
   setTable("id\n1\n");
   EXPECT_TRUE(ToyDeploy::GetDeploy(1));

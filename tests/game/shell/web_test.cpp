@@ -136,7 +136,7 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isClockRight()) << "failed requests must be retried";
 }
 
-// Sets the game's clock to `now`, regardless of earlier tests.
+// Sets the game's clock to `now`, whatever offset to the device's clock earlier tests have left.
 struct FakeClock {
   static inline int64_t now = 0, offset = 0;
   int64_t (*const originalClock)() = TimeUtils::DeviceClock;
@@ -152,12 +152,12 @@ TEST(TimeStamps, ResetOncePerPeriod) {
   int64_t& now = FakeClock::now;
   setenv("TZ", "UTC", 1);
   tzset();
-  constexpr int64_t kNoon = 1760011200, kHour = 3600, kDay = 86400; // a Thursday
+  constexpr int64_t kNoon = 1760011200, kHour = 3600, kDay = 86400; // kNoon is on a Thursday
   const struct {
     const char* name;
     int64_t stamp;
     bool isTimeKnown;
-    bool resetsDay, resetsWeek, resetsHour; // expected: whether this period is over
+    bool resetsDay, resetsWeek, resetsHour; // whether a daily, weekly or hourly limit must reset
   } cases[] = {
       {"just now", kNoon - 60, true, false, false, false},
       {"this morning", kNoon - 11 * kHour, true, false, false, true},
@@ -178,7 +178,8 @@ TEST(TimeStamps, ResetOncePerPeriod) {
     EXPECT_EQ(resets(c.stamp, kHour), c.resetsHour);
   }
 
-  int64_t stamp = 0; // first reset while the time is unknown: its period starts once the time is known
+  // If the first reset happens while the time is unknown, the period starts only when the time becomes known.
+  int64_t stamp = 0;
   TimeUtils::HAS_SERVER_SYNC = false;
   EXPECT_TRUE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
   EXPECT_FALSE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
@@ -191,13 +192,13 @@ TEST(TimeStamps, ResetOncePerPeriod) {
   unsetenv("TZ");
 }
 
-// Time zones and days with clock changes.
+// Tests days that are shorter or longer, because the clocks change.
 TEST(Calendar, HandlesDaysAndWeeksAcrossClockChanges) {
   setenv("TZ", "Europe/Berlin", 1);
   tzset();
   logToConsole(false);
   TimeUtils::HAS_SERVER_SYNC = false;
-  const int64_t shortDay = 1711839600; // 2024-03-31 00:00, an hour shorter
+  const int64_t shortDay = 1711839600; // 2024-03-31 00:00; this day is an hour shorter
   EXPECT_EQ(TimeUtils::GetLocalDayStart(shortDay + 80000), shortDay);
   EXPECT_EQ(TimeUtils::GetLocalDayStart(shortDay + 82800), shortDay + 82800);
   EXPECT_TRUE(TimeUtils::IsSameDayS(shortDay, shortDay + 82799));
@@ -217,7 +218,7 @@ TEST(Calendar, HandlesDaysAndWeeksAcrossClockChanges) {
       EXPECT_EQ(std::pair(TimeUtils::GetDayStart(), TimeUtils::GetDayEnd()), std::pair(start, end)) << moment;
     }
 
-  const int64_t monday = 1672588800; // at 00:00 of UTC+8
+  const int64_t monday = 1672588800; // 2023-01-02 00:00 in UTC+8
   EXPECT_TRUE(TimeUtils::IsSameWeekS(monday, monday + 604799));
   EXPECT_FALSE(TimeUtils::IsSameWeekS(monday + 604799, monday + 604800));
   unsetenv("TZ");

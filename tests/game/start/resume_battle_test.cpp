@@ -21,15 +21,17 @@ using namespace engine;
 
 namespace {
 
-constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111; // skills that add a heart, heal one, and do neither
+// Ids of skills. The first one adds a heart, the second one heals a heart, the third one does neither.
+constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111;
+// Luna's star skill turns all hearts into extra hearts. The chip's skill adds a heart.
 constexpr int kLunasStar = 6123, kHeartChip = 5314;
-constexpr int kWicksStar = 6013, kOil = 510; // a star skill, and the buff that it adds at every second level
+constexpr int kWicksStar = 6013, kOil = 510; // Wick's star skill, and the buff that it adds at every second level
 
-using Hearts = std::array<float, 3>; // current, maximum, extra (shown blue)
+using Hearts = std::array<float, 3>; // current, maximum and extra hearts
 
 struct ResumeBattleTest : testing::Test {
   FullGame game;
-  std::optional<CompletionSource<int>> choice; // the open skill choice
+  std::optional<CompletionSource<int>> choice; // set while a skill choice is open
   std::optional<CompletionSource<bool>> revive;
   decltype(FightScreens::SkillSelect) savedSkillSelect = FightScreens::SkillSelect;
   decltype(FightScreens::Dead) savedDead = FightScreens::Dead;
@@ -88,7 +90,7 @@ struct ResumeBattleTest : testing::Test {
     runUntil([&] { return revive.has_value(); });
     std::exchange(revive, {})->set(true);
   }
-  // Returns the hearts after all pending changes.
+  // Waits for all pending changes, then returns the hearts.
   Hearts settledHearts() {
     game.runFrames(80);
     EXPECT_FALSE(choice || revive || scene()->ended());
@@ -114,7 +116,7 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
       {"revive, then a choice", {}, [&] { killHero(), gainLevels(1), reviveHero(), choose(kThermos); }, {5, 5, 0}},
       {"a choice, then revive", {}, [&] { gainLevels(1), killHero(), choose(kThermos), reviveHero(); }, {5, 5, 0}},
   };
-  // Interrupts each battle after its automatic save (kNoBreak), or after a save in a pause that begins this many frames
+  // Interrupts each battle after its automatic save (kNoPause), or after a save in a pause that begins this many frames
   // after the last action.
   constexpr int kNoPause = -1;
   for (const auto& c : cases)
@@ -176,8 +178,8 @@ TEST_F(ResumeBattleTest, RestoresBuffsGainedPerLevel) {
   EXPECT_EQ(oilLayers(), 2);
 }
 
-// The saved hearts don't show that this hero is dead: it has only extra hearts, so after its death all numbers are 0,
-// as in a record without saved hearts.
+// This hero has only extra hearts. After its death all saved hearts are 0, as in a record without saved hearts, so they
+// don't show that the hero is dead.
 TEST_F(ResumeBattleTest, DeadHeroStillNeedsRevive) {
   startFight({kLunasStar});
   gainLevels(2);

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-// Uses the packed sounds. Without a sound device, they advance with the frames.
+// Uses the sounds of the last build. Without a sound device, they advance with the frames.
 class SoundTest : public testing::Test {
 protected:
   SoundTest() {

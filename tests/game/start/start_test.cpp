@@ -154,7 +154,7 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
   };
   for (const bool isFile : {true, false}) {
     FullGame game;
-    const std::filesystem::path folder = game.player / "localstorage"; // can't be created in either case
+    const std::filesystem::path folder = game.player / "localstorage"; // a folder that can't be created in either case
     if (isFile) std::ofstream(folder) << "something else";
     else std::filesystem::create_symlink("/proc/nowhere", folder);
     game.open();
@@ -230,7 +230,7 @@ struct RecordingScene : SceneBase {
   void OnEvent(const EventData& event) override {
     receivedParams.push_back(event.Param1);
     if (event.Command == EEventCommand::Dead) throw std::runtime_error("a handler fails");
-    if (event.Command == EEventCommand::MissionWin) DataTransfer::Clear(); // as in a change of scene
+    if (event.Command == EEventCommand::MissionWin) DataTransfer::Clear(); // as when the scene changes
   }
 };
 
@@ -245,12 +245,12 @@ TEST(GameMain, DeliversEachBattleEventOnce) {
                                  {EEventCommand::MissionWin, 3},
                                  {EEventCommand::AddGold, 4}};
   game.runFrames(3);
-  ASSERT_GE(scene->receivedParams.size(), 4u); // the running battle sends more
+  ASSERT_GE(scene->receivedParams.size(), 4u); // the running battle sends more events
   scene->receivedParams.resize(4);
   EXPECT_EQ(scene->receivedParams, (std::vector<float>{1, 2, 3, 4}));
 }
 
-// The operating system may end a game in the background without notice.
+// The operating system may end a game in the background without notice, so the game saves before that.
 TEST(GameMain, SavesWhenSentToBackground) {
   FullGame game;
   game.open();

@@ -8,9 +8,9 @@
 
 namespace {
 
-// Two words with their final letter forms, in reading order.
+// Two Arabic words in reading order. Their letters are already converted to the joined forms.
 const std::string kHello = ArabicHelper::Convert("سلام"), kHouse = ArabicHelper::Convert("بيت");
-// Returns a word in drawing order.
+// Returns a word in the order in which its letters are drawn.
 std::string toDrawingOrder(const std::string& word) {
   std::u16string units = engine::toUtf16(word);
   std::ranges::reverse(units);

@@ -39,7 +39,7 @@ struct ItemWidgets : UiFixture {
     UIScreens::CurrencyPos = nullptr;
     UIScreens::RewardHeroGun = nullptr;
   }
-  // Adds an item to the inventory and sends the event, without the rules for granting items.
+  // Adds an item directly to the inventory and sends the event. The rules for granting items don't apply.
   void addItem(int itemId, int count, int level = 0) {
     auto& items = Player::m_data->items;
     const auto entry =
@@ -122,8 +122,8 @@ TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
     co_await wait(0.1f);
   };
   UIScreens::CurrencyPos = [](int) { return vec3(100, 900, 0); };
-  // The player owns hero 601 already: his eid is 0, since he was converted to the pieces that follow, so he isn't
-  // presented as new.
+  // The player already owns hero 601, so this one was converted to the pieces in the next entry. An eid of 0 marks
+  // that, and the hero isn't presented as new.
   const Task<> shown = UIRewardPanel::Show({{7, 2, 1000}, {0, 601, 1}, {8, 1601, 20}, {9, 987654, 1}});
   pass(0.6f);
   EXPECT_EQ(presentedItems, "");
@@ -258,7 +258,7 @@ TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
   const auto revives = ChipListDeploy::Where([](const ChipListDeploy& row) { return row.Key == EWordKey::AddRevive; });
   ASSERT_FALSE(revives.empty());
   addItem(23, 1, revives[0]->id);
-  addItem(23, 1, 99999); // the tables no longer contain this effect
+  addItem(23, 1, 99999); // the tables no longer contain this chip effect
   auto& slots = ChipSystem::GetSuitData(0).chips;
   for (const int eid : {3, 4}) slots.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{eid, eid}));
   EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1 + static_cast<int>(revives[0]->KeyParam));
@@ -301,7 +301,7 @@ TEST_F(ItemWidgets, FestivalSellsOnlyTheNextLevel) {
   EXPECT_TRUE(FestivalSystem::CheckHasGet(1, EFestivalType::Free));
 }
 
-// Includes the first frame, which has to look up pictures and glyphs.
+// The measured time includes the first frame, which has to look up pictures and glyphs.
 TEST_F(ItemWidgets, TwoHundredIconsOpenWithinOneFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });

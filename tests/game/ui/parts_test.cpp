@@ -1,4 +1,4 @@
-// Tests of texts in all languages, numbers, colours, scrolling, touch events and animations, and of each window's
+// Tests of texts in all languages, numbers, colours, scrolling, touch events and animations. Also checks each window's
 // template.
 #include "engine/base/codecs.h"
 #include "game/shell/x_game_setting.h"
@@ -44,7 +44,7 @@ TEST_F(UiParts, EveryWindowBindsItsTemplate) {
     ASSERT_TRUE(node) << window.name << " has no template " << window.path;
     object->root = node.getOrAdd<UIElement>();
     EXPECT_NO_THROW(object->Bind()) << window.name;
-    runFrames(1); // finds faults that only drawing shows
+    runFrames(1); // finds faults that show only when the window is drawn
     EXPECT_EQ(Templates::errorCount(), before) << window.name;
     for (const std::string& line : errors) ADD_FAILURE() << window.name << ": " << line;
     node.destroy();
@@ -169,7 +169,7 @@ TEST(CollectionUtility, ComparesAndFiltersCollections) {
 
 TEST_F(UiParts, HiddenPartsIgnoreInput) {
   const Node node = openTemplate(R"(<button w="200" h="100" opacity="0"/>)");
-  UIUtility::SetActiveByGroup(node, false); // with an opacity of 0 already
+  UIUtility::SetActiveByGroup(node, false); // the opacity is 0 already, but the button must also stop taking input
   EXPECT_FALSE(node.takesInput());
   UIUtility::SetActiveByGroup(node, true);
   EXPECT_TRUE(node.takesInput() && node.opacity() == 1);
@@ -273,7 +273,7 @@ TEST_F(UiParts, CharacterListScrollsEndlessly) {
   };
   expectPositions(0, 1.2f, -1.2f);
   pass(3);
-  expectPositions(-3, -1.8f, -0.6f); // one has left the screen and was moved behind the others
+  expectPositions(-3, -1.8f, -0.6f); // one character has left the screen and was moved behind the others
 }
 
 TEST_F(UiParts, PanelsOpenWhileGameTimeIsStopped) {

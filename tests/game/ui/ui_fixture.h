@@ -30,7 +30,7 @@ struct UiFixture : testing::Test {
   UiFixture() {
     using namespace engine;
     static const bool opened = [] {
-      // Frames must take as long as on a device with a GPU: they don't wait for pictures, and drawing is skipped,
+      // Frames must take as long as on a device with a GPU. So they don't wait for pictures, and nothing is drawn,
       // because here the CPU would have to do it.
       const BackEnd backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null;
       device().open({.backEnd = backEnd, .contentFolder = std::filesystem::absolute("build/content")});
@@ -60,8 +60,8 @@ struct UiFixture : testing::Test {
   }
   void pass(float seconds) { runFrames(static_cast<int>(seconds * 60 + 0.5f)); }
 
-  // Runs an action and `count` frames, and returns the longest frame in milliseconds; the action counts for the first
-  // one. Measures the CPU time of this thread, because the machine may be busy.
+  // Runs an action and `count` frames, and returns the time of the longest frame in milliseconds. The action counts for
+  // the first frame. Measures the CPU time of this thread, because the machine may be busy.
   template<class Action> float longestFrame(int count, Action&& action) {
     const auto now = [] {
       timespec time{};
@@ -78,7 +78,7 @@ struct UiFixture : testing::Test {
     return longest;
   }
 
-  // Returns a window of a layer; `below` counts from the top.
+  // Returns the window at the top of a layer, or the one that is `below` places further down.
   static engine::Node top(UILayer layer, int below = 0) {
     const engine::Node root = G::UIManager->GetLayerRect(layer);
     return root.child(root.childCount() - 1 - below);

@@ -146,7 +146,7 @@ TEST_F(WindowManager, DialogAnswersOnce) {
     const Task<bool> asked = UIDialog::Show("走吗？");
     pass(0.3f);
     const Node node = top(UILayer::tips).find(button);
-    // Two fingers that tap the same button.
+    // Two fingers tap the same button.
     for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Began, {540, 1080});
     runFrames(1);
     for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Ended, {540, 1080});
@@ -202,7 +202,7 @@ TEST_F(WindowManager, SceneChangeCancelsCodeAwaitingDialogs) {
     co_await UIDialog::Show("继续吗？");
     ++answers;
   });
-  runFrames(3); // during the opening animation
+  runFrames(3); // the dialog's opening animation is still running
   G::UIManager->OnSceneLeave();
   runFrames(2);
   EXPECT_EQ(answers, 0);

@@ -21,10 +21,10 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kDeleteRow = "gone"; // as a value: deletes the row
+constexpr const char* kDeleteRow = "gone"; // as Edit::value: deletes the row
 
 struct Edit {
-  const char *table, *row, *column, *value; // row "*": all rows
+  const char *table, *row, *column, *value; // the row "*" stands for all rows
 };
 
 class ContentCheck : public testing::Test {

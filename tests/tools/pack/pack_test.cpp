@@ -13,8 +13,8 @@
 #include <fstream>
 #include <thread>
 
-// Replaces a function that the synthesiser library calls while it initialises shared data. The delay makes other
-// threads use the data too early, unless the content builder locks.
+// Replaces a function that the synthesiser library calls while it initialises shared data. The delay gives other
+// threads the time to use the data too early, which the content builder must prevent by a lock.
 void fluid_mod_set_source1(fluid_mod_t* mod, int source, int flags) {
   static std::atomic<bool> begun;
   if (!begun.exchange(true)) std::this_thread::sleep_for(std::chrono::milliseconds(400));

@@ -1,4 +1,4 @@
-// Windows that open from the city's buttons: patrol, bag, books, calendar, wheel, settings.
+// Examples of windows that open from the city's buttons: patrol, bag, books, calendar, wheel, settings.
 #include "game/screens/activities/ui_account.h"
 #include "game/screens/activities/ui_bag.h"
 #include "game/screens/activities/ui_comment.h"
@@ -56,7 +56,7 @@ EXAMPLE("UISetting", [] {
 })
 EXAMPLE("UIAccount", [] { openAccount({.uid = "guest"}); })
 EXAMPLE("UIAccount-linked", [] { openAccount({"anna", false, {EProvider::Google}}); })
-EXAMPLE("UIAccount-alone", [] { // without a way to sign in
+EXAMPLE("UIAccount-alone", [] { // on a machine without a way to sign in
   pictures::createPlayer();
   Ports::Accounts = std::make_shared<LocalAccounts>();
   UIAccount::Show();

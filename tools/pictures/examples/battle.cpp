@@ -1,4 +1,4 @@
-// Windows over a battle.
+// Examples of windows that open over a battle.
 #include "game/scenes/scene_fight.h"
 #include "game/screens/battle/ui_battle.h"
 #include "game/screens/battle/ui_dead.h"

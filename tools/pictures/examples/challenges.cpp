@@ -1,4 +1,4 @@
-// The window of all challenges, and those that open from it.
+// Examples of the window of all challenges, and of windows that open from it.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
@@ -17,7 +17,7 @@ namespace {
 
 using Page = UIChallenge::ETabType;
 
-// A player who has played each challenge before.
+// Creates a player who has played each challenge before.
 void createChallenger() {
   TimeUtils::HAS_SERVER_SYNC = true;
   pictures::createPlayer();

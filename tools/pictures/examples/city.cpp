@@ -1,4 +1,4 @@
-// The main city with its battle page, and the windows that open from there.
+// Examples of the main city with its battle page, and of windows that open from there.
 #include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/player_system.h"

@@ -1,4 +1,4 @@
-// Heroes and guns: their pages in the city, and the windows that open from there.
+// Examples of the city's pages for heroes and guns, and of windows that open from there.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/screens/city/ui_attr_panel.h"

@@ -1,8 +1,8 @@
-// A player for the examples, with some passed missions and a few of all kinds of items.
+// Creates a player for the examples, who has passed some missions and owns a few items of each kind.
 #pragma once
 
 namespace pictures {
 
-void createPlayer(int nextMission = 3); // replaces the player's record; `nextMission` is the next mission
+void createPlayer(int nextMission = 3); // replaces the player's record; all missions before `nextMission` are passed
 
 } // namespace pictures

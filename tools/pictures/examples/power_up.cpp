@@ -1,4 +1,4 @@
-// Talents and chips.
+// Examples of windows for talents and chips.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/talent_system.h"
@@ -17,7 +17,7 @@ void openPage() {
   ChipSystem::GmAddChipAll();
   UIMainCity::Show()->SwitchToTab(EModule::PowerUp);
 }
-// Opens the second tab, with equipped chips.
+// Equips three chips and opens the tab that shows them.
 void openChips() {
   openPage();
   int slot = 1;

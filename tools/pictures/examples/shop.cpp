@@ -1,4 +1,4 @@
-// The shop and its offers.
+// Examples of the shop and of windows with its offers.
 #include "game/meta/data/enums.h"
 #include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
@@ -27,7 +27,7 @@
 
 namespace {
 
-// A player who has used some of the shop's offers.
+// Creates a player who has used some of the shop's offers.
 void createShopper() {
   RandomHelper::Generator = engine::Random::seeded(1);
   pictures::createPlayer();
@@ -43,7 +43,7 @@ void createShopper() {
   PurchaseSystem::Buy("fund_mid");
 }
 
-// A player who has taken everything that is free, and the smaller offers of the store.
+// Creates a player who has taken everything that is free, and the smaller offers of the store.
 void createRegularShopper() {
   createShopper();
   ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().front());

@@ -1,4 +1,4 @@
-// The tasks of the day, of the first week and of the festival, and the achievements.
+// Examples of windows with tasks: of the day, of the first week and of the festival, and achievements.
 #include "engine/ui/player.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/task_tables.h"

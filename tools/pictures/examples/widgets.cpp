@@ -1,4 +1,4 @@
-// Windows that all areas of the game use.
+// Examples of windows that all areas of the game use.
 #include "tools/pictures/examples/examples.h"
 
 #include "game/shell/g.h"

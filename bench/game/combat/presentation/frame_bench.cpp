@@ -1,5 +1,5 @@
-// Benchmarks of the game's largest fight, with and without views, and of many damage numbers. Times are milliseconds of
-// CPU time.
+// Benchmarks of the game's largest fight, of battles without views (the nodes that display the entities), and of many
+// damage numbers. Times are milliseconds of CPU time.
 #include "bench/goals.h"
 #include "engine/draw/renderer.h"
 #include "game/combat/presentation/systems.h"
@@ -43,6 +43,7 @@ template<class T> std::vector<T> inChildProcess(std::vector<T> (*play)()) {
   return results;
 }
 
+// Milliseconds that a frame took, in total and for the battle's simulation.
 struct Frame {
   double total = 0, simulation = 0;
   bool crowded = false; // with more than 1,000 monsters
@@ -75,9 +76,10 @@ std::vector<Frame> largestFight() {
 }
 
 struct LargestFight {
-  // Means of the crowded frames: milliseconds for the simulation, and the time for the views relative to that.
+  // Means of the frames with more than 1,000 monsters: the time for the simulation in milliseconds, and the time to
+  // display the battle, divided by that time.
   double simulationTime = 0, displayRatio = 0;
-  double longest = 0; // the frame in which the boss appears
+  double longest = 0; // milliseconds; this is the frame in which the boss appears
 
   LargestFight() {
     // Plays the same fight several times and keeps the shortest time of each frame, because other programs slow down
@@ -105,6 +107,7 @@ void report(benchmark::State& state, double LargestFight::*value) {
   for (auto _ : state) {}
   state.counters["count"] = fight.*value;
 }
+// The following benchmarks report one value of the fight each.
 void simulated(benchmark::State& state) { report(state, &LargestFight::simulationTime); }
 void shownBesideSimulated(benchmark::State& state) { report(state, &LargestFight::displayRatio); }
 void longestFrame(benchmark::State& state) { report(state, &LargestFight::longest); }
@@ -112,7 +115,7 @@ BENCHMARK(simulated);
 BENCHMARK(shownBesideSimulated);
 BENCHMARK(longestFrame);
 
-// Plays battles without views. Returns milliseconds per second of battle.
+// Plays two battles without views. Returns the CPU time in milliseconds per second of battle.
 std::vector<double> playWithoutViews() {
   BattleFixture::openContent();
   setDrawing(false);
@@ -125,6 +128,7 @@ std::vector<double> playWithoutViews() {
   }
   return {(milliseconds() - start) / seconds};
 }
+// Reports the result of playWithoutViews().
 void playedAlone(benchmark::State& state) {
   for (auto _ : state) state.counters["count"] = inChildProcess(playWithoutViews).at(0);
 }
@@ -153,8 +157,8 @@ BENCHMARK(numbers)->Arg(35)->Arg(140);
 
 } // namespace
 
-// The limit of 8 ms for the longest frame leaves half of a frame at 60 Hz to the GPU driver. 1.43 ms per second of
-// battle are 700 times real time.
+// "longest-frame": 8 ms leave half of a frame at 60 Hz to the GPU driver. "played-alone": at 1.43 ms per second, a
+// battle runs 700 times as fast as in the game.
 GOALS({"largest-fight", "simulated", "", 2}, {"shown-beside-simulated", "shownBesideSimulated", "", 1},
       {"longest-frame", "longestFrame", "", 8}, {"played-alone", "playedAlone", "", 1.43},
       {"four-times-the-numbers", "numbers/140", "numbers/35", 6})

@@ -52,7 +52,7 @@ struct Crowd : Arena {
                                      .AtkValue = {1, 0, ETeamId::Player}});
     }
     runFrames();
-    // Without views nothing else empties these lists.
+    // Clears the requests to show something, because this battle has no views that would read and clear them.
     world.each<Present<List<HybridEvent>>, Present<List<CreateDamageNumberBuffer>>>([](auto& events, auto& numbers) {
       events.clear();
       numbers.clear();
@@ -68,7 +68,7 @@ void battle(benchmark::State& state) {
 }
 BENCHMARK(battle)->Arg(250)->Arg(1000)->Arg(2000)->Arg(4000);
 
-// The baseline: moves and ages plain records.
+// Baseline: moves and ages the same number of plain records.
 void bare(benchmark::State& state) {
   struct Plain {
     vec3 position{0}, velocity{1, 2, 0};
@@ -89,5 +89,5 @@ BENCHMARK(bare)->Arg(2000);
 
 } // namespace
 
-// The bare loop takes 2 µs on the project's machine, so the second goal is a frame of 2 ms.
+// The second goal allows 1000 times the bare loop, which takes 2 µs on the project's machine: 2 ms a frame.
 GOALS({"twice-the-crowd", "battle/4000", "battle/2000", 2.2}, {"crowd-of-2000", "battle/2000", "bare/2000", 1000})

@@ -44,9 +44,9 @@ void openGame() {
   setWaitsForLoading(false);
   setDrawing(true, false); // without submitting to the GPU, because software rendering would distort the times
   LocalStorage::SetFolder((folder.path / "localstorage").string());
-  device().info.memory = 8000; // enough to keep a battle's views ready
+  device().info.memory = 8000; // MB; enough to keep the views of a battle in memory
   XResource::CacheTableFolder("content/tables");
-  Combat::CacheInitialSystem::Build(Combat::BattleWorld()); // as when the game starts
+  Combat::CacheInitialSystem::Build(Combat::BattleWorld()); // as the game does when it starts
   canvas = new Canvas;
 }
 
@@ -81,8 +81,8 @@ std::shared_ptr<SceneFight> fight() {
   return std::make_shared<SceneFight>(data, std::make_shared<FightTempData>());
 }
 
-// Returns the longest frame after `open` in all repetitions so far, so that the slow first one counts. The battle's
-// display is opened before, as in every battle.
+// Calls `open` during a battle. Returns the longest frame after such a call, in milliseconds. All repetitions count,
+// because the first one is the slowest. The battle's display is opened before, as in every battle.
 template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scene, Open open) {
   static double longest = 0;
   UIMission::Show(scene);
@@ -137,7 +137,7 @@ void enterBattle(benchmark::State& state) {
 }
 BENCHMARK(enterBattle)->Iterations(1);
 
-// MB of texture memory.
+// Measures the texture memory of the city for a player after half a year, in MB.
 void lateCity(benchmark::State& state) {
   openCity();
   for (auto _ : state) state.counters["count"] = static_cast<double>(pictureMemory().allocated) / 1e6;
@@ -145,6 +145,7 @@ void lateCity(benchmark::State& state) {
 }
 BENCHMARK(lateCity)->Iterations(1);
 
+// Sends the 200 events of a frame in which fifty monsters die.
 void sendFiftyKills(SceneFight& scene, float time) {
   const auto send = [&](EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     scene.OnEvent({command, param1, param2, param3});
@@ -161,7 +162,7 @@ void sendFiftyKills(SceneFight& scene, float time) {
   }
 }
 
-// Measures how much longer a frame takes with the display and 200 events than without both.
+// Measures how much longer a frame takes with the battle's display and 200 events than without both.
 void display(benchmark::State& state) {
   const auto scene = fight();
   const auto frames = [&](bool withDisplay) {

@@ -24,8 +24,8 @@ struct ActionKind {
   std::vector<Parameter> Parameters;
   void (*Run)(const ActionContext&) = nullptr;
   Fault (*Check)(std::span<const float>) = nullptr;
-  bool ForHeroes = false;  // monsters cannot use it; set by static constexpr bool ForHeroes = true
-  bool GivesBuffs = false; // applies the buffs that its parameters name; set in the same way
+  bool ForHeroes = false;  // monsters cannot use the action; set if its struct has a member ForHeroes
+  bool GivesBuffs = false; // the action applies the buffs in its parameters; set if its struct has a member GivesBuffs
 };
 using ActionKinds = KindRegistry<ActionKind>;
 

@@ -9,7 +9,7 @@ namespace {
 struct AddBuff {
   static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> Buff;
-  float Seconds = 0; // 0: the buff's own
+  float Seconds = 0; // 0: duration in the Buff table
   bool ToMaster = false;
   FIELDS(AddBuff, Buff, Seconds, ToMaster)
 };
@@ -60,6 +60,7 @@ ACTION(RemoveBuff)
 
 // ---- remaining damage over time of a buff
 
+// Deals the remaining damage of a buff immediately, multiplied by `Factor`, and ends the buff.
 struct CalcDot {
   NeededRow<"Buff"> Buff;
   float Factor = 0; // 0 counts as 1
@@ -75,9 +76,10 @@ void act(const ActionContext& c, const CalcDot& p) {
 }
 ACTION(CalcDot)
 
+// Brings the next damage of a buff forward.
 struct AddDotTimer {
   NeededRow<"Buff"> Buff;
-  float Seconds = 0;
+  float Seconds = 0; // despite its name a share: 0.5 skips half of the remaining wait
   FIELDS(AddDotTimer, Buff, Seconds)
 };
 void act(const ActionContext& c, const AddDotTimer& p) {

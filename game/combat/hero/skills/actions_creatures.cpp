@@ -29,7 +29,7 @@ void sendToTarget(const ActionContext& c, const CreatureEvents& event, const cha
 
 struct Cure {
   float Share = 0;
-  int Hp = 0, Silent = 0; // Silent = 1: shows no number
+  int Hp = 0, Silent = 0; // Silent = 1: shows no healing number
   FIELDS(Cure, Share, Hp, Silent)
 };
 void act(const ActionContext& c, const Cure& p) {
@@ -97,8 +97,8 @@ void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
 }
 ACTION(AddShieldRecoveryTimer)
 
-// Converts the hero's hit points to extra ones, which cannot be healed. The UI shows these as blue hearts, because
-// black hearts are lost hit points.
+// Converts the hero's hit points to extra hit points, which cannot be healed. Despite the action's name, the UI shows
+// them as blue hearts: black hearts are lost hit points.
 struct HeartToBlack {
   static constexpr bool ForHeroes = true;
 };
@@ -169,10 +169,10 @@ ACTION(StopMove)
 
 struct Dash {
   float Speed = 0;
-  RowOf<"Resource"> Shadow;
-  int Shadows = 0;
+  RowOf<"Resource"> Shadow; // after-image
+  int Shadows = 0;          // number of after-images
   RowOf<"Skill"> AfterSkill;
-  float Distance = 0; // 0: to the target
+  float Distance = 0; // 0: dashes to the target
   FIELDS(Dash, Speed, Shadow, Shadows, AfterSkill, Distance)
   Fault Check() const { return Speed > 0 ? Fault{} : Fault{1, "it has to be above 0"}; }
 };
@@ -200,7 +200,7 @@ void act(const ActionContext& c, const Transport&) {
 }
 ACTION(Transport)
 
-// ---- aim, sight and looks
+// ---- aim, view range and appearance
 
 struct AddViewRange {
   static constexpr bool ForHeroes = true;
@@ -228,14 +228,14 @@ ACTION(ViewRangeColor)
 
 struct Blind {
   static constexpr bool ForHeroes = true;
-  float On = 0; // 1: on, else off
+  float On = 0; // 1: turns the light off, else on again
   FIELDS(Blind, On)
 };
 void act(const ActionContext& c, const Blind& p) { sendToHero(c, {.Type = ECreatureEvent::Blind, .Param1 = p.On}); }
 ACTION(Blind)
 
 struct DisableAutoTarget {
-  int On = 0; // 1: on, else off
+  int On = 0; // 1: automatic aim ignores the master, else targets it again
   FIELDS(DisableAutoTarget, On)
 };
 void act(const ActionContext& c, const DisableAutoTarget& p) {
@@ -289,7 +289,7 @@ void act(const ActionContext& c, const BanShoot& p) {
 }
 ACTION(BanShoot)
 
-// ---- enemies around
+// ---- groups of enemies and bullets
 
 struct Taunt {
   float Radius = 0, Seconds = 0;

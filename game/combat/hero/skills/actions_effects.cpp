@@ -22,7 +22,7 @@ DoodadCreateBuffer doodadAt(const ActionContext& c, int doodadId, float seconds,
 
 struct Doodad {
   NeededRow<"Bullet"> Id;
-  float Seconds = 0; // 0: the doodad's own
+  float Seconds = 0; // 0: duration in the doodad's table row
   bool OnTheGround = false;
   RowOf<"Bullet"> Other; // if set, replaces Id with a chance of 50 %
   FIELDS(Doodad, Id, Seconds, OnTheGround, Other)
@@ -50,7 +50,7 @@ ACTION(UnbindDoodad)
 
 struct ShootDoodad {
   NeededRow<"Bullet"> Doodad;
-  float Seconds = 0; // 0: the doodad's own
+  float Seconds = 0; // 0: duration in the doodad's table row
   float Speed = 0, Acceleration = 0;
   FIELDS(ShootDoodad, Doodad, Seconds, Speed, Acceleration)
 };
@@ -122,7 +122,7 @@ struct WarningLine {
   bool StaysWhereItPoints = false; // else the line follows its target
   float Length = 0;                // 0: to the target
   int Lines = 0;
-  float Spacing = 0; // between the lines, 0: 2 units; degrees if Fan is set
+  float Spacing = 0; // units between the lines, or degrees if Fan is set; 0 counts as 2
   bool Fan = false;
   FIELDS(WarningLine, Seconds, Width, StaysWhereItPoints, Length, Lines, Spacing, Fan)
 };
@@ -198,7 +198,7 @@ ACTION(WarningLaser)
 struct WarningCircle {
   float Seconds = 0, Scale = 0;
   Unused Third;
-  RowOf<"Resource"> Effect; // instead of the usual circle
+  RowOf<"Resource"> Effect; // shown instead of the usual circle, 0: usual circle
   FIELDS(WarningCircle, Seconds, Scale, Third, Effect)
 };
 void act(const ActionContext& c, const WarningCircle& p) {

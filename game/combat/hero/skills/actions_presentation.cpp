@@ -26,7 +26,7 @@ void act(const ActionContext& c, const PlayMasterRim& p) { show(c, EHybridEvent:
 ACTION(PlayMasterRim)
 
 struct PlayShootAni {
-  int StandsAfterwards = 0; // 1 or 2: pose after the shot, else unchanged
+  int StandsAfterwards = 0; // idle animation after the shot: 1 Idle, 2 Idle2, else unchanged
   FIELDS(PlayShootAni, StandsAfterwards)
 };
 void act(const ActionContext& c, const PlayShootAni& p) {
@@ -35,7 +35,7 @@ void act(const ActionContext& c, const PlayShootAni& p) {
 ACTION(PlayShootAni)
 
 struct PlayShootAni2 {
-  int StandsAfterwards = 0;
+  int StandsAfterwards = 0; // idle animation after the shot: 1 Idle, 2 Idle2, else unchanged
   FIELDS(PlayShootAni2, StandsAfterwards)
 };
 void act(const ActionContext& c, const PlayShootAni2& p) {
@@ -80,12 +80,12 @@ void act(const ActionContext& c, const CameraShake& p) {
 }
 ACTION(CameraShake)
 
-// ---- the battle's screens
+// ---- the battle UI
 
 struct UI_ActiveSkillDebris {
   static constexpr bool ForHeroes = true;
-  NeededRow<"SkillSelect"> Piece;
-  float Count = 0;
+  NeededRow<"SkillSelect"> Piece; // collected shard of a skill
+  float Count = 0;                // shards needed for the skill
   FIELDS(UI_ActiveSkillDebris, Piece, Count)
 };
 void act(const ActionContext& c, const UI_ActiveSkillDebris&) {

@@ -24,14 +24,14 @@ void volley(const ActionContext& c, CreatureShootBullet shot, int count, float a
   }
 }
 
-// ---- with a bullet of its own
+// ---- shots with the bullet of the action
 
 struct ShootBullet {
-  RowOf<"Bullet"> Bullet; // 0: the gun's
+  RowOf<"Bullet"> Bullet; // 0: the gun's bullet
   int Count = 0;
-  float Pause = 0, Angle = 0; // between the shots
+  float Pause = 0, Angle = 0; // seconds and degrees between the shots
   bool AlongFacing = false;   // in the direction that the master faces, not toward the target
-  bool StaysWhole = false;    // buffs cannot split it
+  bool StaysWhole = false;    // buffs cannot split the bullets
   float Scale = 0, Damage = 0;
   FIELDS(ShootBullet, Bullet, Count, Pause, Angle, AlongFacing, StaysWhole, Scale, Damage)
   Fault Check() const { return Count > kMaxPerAction ? Fault{2, "at most 360 shots"} : Fault{}; }
@@ -85,16 +85,16 @@ void act(const ActionContext& c, const ShootBulletMuzzle& p) {
 }
 ACTION(ShootBulletMuzzle)
 
-// ---- with the gun's bullet
+// ---- shots with the gun's bullet
 
-// Bullet 206 is only for the gun's own shots. Skills fire its plain copy.
+// Bullet 206 is only for the gun's own shots. Skills fire bullet 222 instead, a plain copy of it.
 constexpr int kGunOnlyBullet = 206, kSkillBulletTwin = 222;
 
 struct ShootBulletCurrGun {
   int Count = 0;
-  float Pause = 0, Angle = 0; // between the shots
-  bool AlongFacing = false;   // in the direction that the master faces, not toward the target
-  float Scale = 0, Damage = 0, Range = 0, Speed = 0;
+  float Pause = 0, Angle = 0;                        // seconds and degrees between the shots
+  bool AlongFacing = false;                          // in the direction that the master faces, not toward the target
+  float Scale = 0, Damage = 0, Range = 0, Speed = 0; // factors, 0 counts as 1
   FIELDS(ShootBulletCurrGun, Count, Pause, Angle, AlongFacing, Scale, Damage, Range, Speed)
   Fault Check() const { return Count < 1 || Count > kMaxPerAction ? Fault{1, "from 1 to 360 shots"} : Fault{}; }
 };
@@ -140,8 +140,8 @@ ACTION(ShootBulletCurrGunPlayFx)
 
 // Makes the gun empty its clip in all directions.
 struct ShootAllBullet {
-  float Rate = 0; // shots a second
-  bool AnyDirection = false;
+  float Rate = 0;            // shots a second
+  bool AnyDirection = false; // fires in random directions, else in the direction that the master faces
   RowOf<"Resource"> Effect;
   int AddClip = 0;
   FIELDS(ShootAllBullet, Rate, AnyDirection, Effect, AddClip)

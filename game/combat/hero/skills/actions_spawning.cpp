@@ -100,6 +100,7 @@ void act(const ActionContext& c, const SummonMonster& p) {
 }
 ACTION(SummonMonster)
 
+// Summons a copy of the master for `Seconds`, with `Hp` times its initial hit points.
 struct SummonSelf {
   float Hp = 0, Seconds = 0;
   FIELDS(SummonSelf, Hp, Seconds)
@@ -121,8 +122,8 @@ ACTION(SummonSelf)
 struct CreateMonster {
   NeededRow<"Monster"> Monster;
   int Count = 0;
-  bool OfMastersType = false;
-  float Hp = 0; // 0 counts as 1
+  bool OfMastersType = false; // creates monsters of the master's ECreatureType, else small ones
+  float Hp = 0;               // factor for the monsters' hit points, 0 counts as 1
   FIELDS(CreateMonster, Monster, Count, OfMastersType, Hp)
   Fault Check() const { return Count > kMaxSummons ? Fault{2, "at most 64 monsters"} : Fault{}; }
 };
@@ -141,7 +142,7 @@ struct SpawnFormation {
   NeededRow<"Monster"> Monster;
   int Hp = 0;
   ESpawnShape Shape{};
-  float Spacing = 0; // degrees on an ellipse
+  float Spacing = 0; // units between the monsters; degrees on an ellipse
   float Width = 0, Height = 0, Seconds = 0;
   FIELDS(SpawnFormation, Monster, Hp, Shape, Spacing, Width, Height, Seconds)
   Fault Check() const {

@@ -24,6 +24,7 @@ struct Counted {
   int Count = 0;
   FIELDS(Counted, Chance, Count)
 };
+// Counts the event. Returns whether the needed count is reached and the chance succeeds.
 bool countAndRoll(const TriggerContext& c, float chance, int needed, int added = 1) {
   return SkillTriggerSystem::CalcCountAndProb(c.world, c.tag, needed, chance, added);
 }
@@ -50,13 +51,13 @@ struct BulletHit {
   RowOf<"Bullet"> Bullet;
   bool OfSkills = false; // also counts bullets of skills
   Unused Fifth;
-  BuffType Carried{}; // status that the victim needs to have
-  bool OfSummons = false;
-  int ClipAbove = 0; // only if the clip capacity is above this
+  BuffType Carried{};     // status that the victim needs to have
+  bool OfSummons = false; // also counts bullets of summons
+  int ClipAbove = 0;      // only if the clip capacity is above this
   FIELDS(BulletHit, Chance, Count, Bullet, OfSkills, Fifth, Carried, OfSummons, ClipAbove)
 };
 bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const BulletHit& p) {
-  if (event.RootSkillId == c.tag.RootSkillId) return false; // ignores its own bullets
+  if (event.RootSkillId == c.tag.RootSkillId) return false; // ignores the skill's own bullets
   if (event.IsSummon && !p.OfSummons) return false;
   if (event.BoolValue1 && !p.OfSkills) return false;
   if (!matches(p.Bullet, event.BulletId) || !hasBuffType(c, event.EntityValue, p.Carried)) return false;
@@ -79,7 +80,7 @@ bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const OfBul
 struct Bounce {
   float Chance = 0;
   RowOf<"Bullet"> Bullet;
-  bool LastOnly = false;
+  bool LastOnly = false; // only the last bounce of a bullet
   FIELDS(Bounce, Chance, Bullet, LastOnly)
 };
 bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Bounce& p) {
@@ -106,7 +107,7 @@ bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Summo
 struct BuffAdded {
   float Chance = 0;
   RowOf<"Buff"> Buff;
-  bool SmallOnly = false;
+  bool SmallOnly = false; // only if the enemy is a small monster
   Unused Fourth;
   RowOf<"Buff"> Carried; // another buff that the enemy needs to have
   int Layers = 0;        // minimum layers of that other buff
@@ -130,7 +131,7 @@ struct Kill {
   BuffType Carried{}; // status that the victim needs to have
   RowOf<"Bullet"> Bullet;
   int Count = 0;
-  float NotBySkill = 0;
+  float NotBySkill = 0; // id of a skill whose kills do not count, 0: none
   Unused Sixth, Seventh;
   int Shown = 0; // UI counter to update, 1: UpdateFireKill, 2: UpdateBloodKill
   FIELDS(Kill, Chance, Carried, Bullet, Count, NotBySkill, Sixth, Seventh, Shown)
@@ -181,6 +182,7 @@ bool firesOn(const TriggerContext& c, const SkillTriggerData&, const Hurt& p) {
   return true;
 }
 
+// Fires when the hit points fall to `Share` of the maximum or, if `Share` is 0, to the amount `Hp`.
 struct HpFell {
   float Share = 0, Hp = 0;
   FIELDS(HpFell, Share, Hp)
@@ -190,6 +192,7 @@ bool firesOn(const TriggerContext&, const SkillTriggerData& event, const HpFell&
   return p.Hp > 0 && event.BeforeValue > p.Hp && p.Hp >= event.AfterValue;
 }
 
+// Fires when the hit points rise to `Share` of the maximum or, if `Share` is 0, to the amount `Hp`.
 struct HpRose {
   float Share = 0, Hp = 0;
   FIELDS(HpRose, Share, Hp)
@@ -201,7 +204,7 @@ bool firesOn(const TriggerContext&, const SkillTriggerData& event, const HpRose&
 
 struct HpLost {
   float Chance = 0;
-  float Share = 0; // lost in total since the last firing
+  float Share = 0; // share of the maximum that has to be lost since the last firing
   FIELDS(HpLost, Chance, Share)
 };
 bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const HpLost& p) {
@@ -228,7 +231,7 @@ bool firesOn(const TriggerContext&, const SkillTriggerData& event, const HeartPi
 struct SkillCast {
   NeededRow<"Skill"> Skill;
   float Delay = 0;
-  bool StartsThere = false; // starts at the target of the other skill
+  bool StartsThere = false; // this skill starts at the target of the skill that triggered it
   FIELDS(SkillCast, Skill, Delay, StartsThere)
 };
 bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const SkillCast& p) {

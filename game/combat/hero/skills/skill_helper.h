@@ -8,7 +8,7 @@ namespace Combat {
 struct CreateSkillBuffer;
 
 // Limits for counts from tables, so that a mistake in a table cannot stall the game.
-inline constexpr int kMaxPerAction = 360; // shots, positions, rounds or items
+inline constexpr int kMaxPerAction = 360; // shots, positions, rounds or items of one skill action
 inline constexpr int kMaxSummons = 64;
 // Returns `count`, but at most `limit`. Logs an error if the count was above.
 int clampCount(int count, int limit, int skillId);
@@ -18,7 +18,7 @@ struct SkillHelper {
   static void AddSkill(World& world, Entity creature, int skillId, const AtkValue& atkValue, vec3 startPos);
   static void RemoveSkill(World& world, Entity creature, int skillId);
 
-  // Handle one request. Called by FactorySkillSystem in the initialisation phase.
+  // Both functions handle one request. Called by FactorySkillSystem in the initialisation phase.
   static void CreateSkill(World& world, const CreateSkillBuffer& request);
   static void DeleteSkill(World& world, Entity creature, int skillId);
 

@@ -117,7 +117,7 @@ void targetNearHero(const TargetContext& c) {
 void targetNearSpawnPoint(const TargetContext& c) {
   const auto* monster = c.world.get<MonsterProperties>(c.tag.Master);
   if (!monster) return;
-  const float minDistance = c.params.Param3; // minimum distance from the hero
+  const float minDistance = c.params.Param3; // from the hero
   const vec3* player = minDistance > 0 ? c.positionOf(LocalPlayer(c.world)) : nullptr;
   const vec3 avoided = player ? *player : vec3(0);
   for (int tries = 0;; ++tries) {

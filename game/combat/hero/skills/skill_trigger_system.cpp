@@ -75,7 +75,7 @@ void run(const TriggerContext& c, const Delay& p) {
 
 struct Interval {
   float Period = 0, FirstWait = 0;
-  bool WithShield = false; // only while the master has one
+  bool WithShield = false; // only while the master has a shield
   FIELDS(Interval, Period, FirstWait, WithShield)
 };
 void run(const TriggerContext& c, const Interval& p) {

@@ -38,13 +38,13 @@ struct TriggerContext {
 enum class EventTarget { None, Creature, Position }; // what the target selection gets from the event
 
 struct TriggerKind {
-  ESkillTrigger Member{}, Event{}; // Member: the trigger. Event: what it listens to.
+  ESkillTrigger Member{}, Event{}; // Member: type of the trigger. Event: type of the events that it listens to.
   std::vector<Parameter> Parameters;
   // Returns whether the event fires the trigger.
   bool (*FiresOn)(const TriggerContext&, const SkillTriggerData&) = nullptr;
-  // What the event passes on to the target selection.
+  // What the event passes on to the target selection: a creature, a position or nothing.
   EventTarget Hands{};
-  bool OncePerFrame = false;
+  bool OncePerFrame = false; // handles at most one event a frame
 };
 using TriggerKinds = KindRegistry<TriggerKind>;
 

@@ -57,7 +57,7 @@ struct Battle : Arena {
     }
   }
 
-  // Returns a hash of all positions and hit points, and of the random source.
+  // Returns a hash of the positions and hit points of all creatures, and of the state of the random number generator.
   uint64_t stateHash() {
     uint64_t hash = 0;
     const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };

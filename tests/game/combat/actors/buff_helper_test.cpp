@@ -46,7 +46,7 @@ TEST(BuffHelper, CountsOnlyRowsThatMatchFilter) {
         << "case " << &c - cases;
 }
 
-// Long lists are read through BuffRowIndex, which has to be updated after every change.
+// Long lists of modifiers are read through BuffRowIndex, which has to be updated after every change.
 TEST(BuffHelper, SumsRowsOfLongChangingList) {
   World world;
   const Entity hero = creatureWith(world, {});
@@ -60,7 +60,7 @@ TEST(BuffHelper, SumsRowsOfLongChangingList) {
   EXPECT_TRUE(sum.HasMatch);
   EXPECT_FLOAT_EQ(sum.AddFactor, 2);
   EXPECT_FLOAT_EQ(sum.AddValue, 4);
-  EXPECT_FLOAT_EQ(sum.Param1, 5); // of the last matching modifier
+  EXPECT_FLOAT_EQ(sum.Param1, 5); // not a sum, but the value of the last matching modifier
   EXPECT_FLOAT_EQ(BuffHelper::GetBuffResult(world, hero, ::BuffType::MoveSpeed).AddFactor, 10);
   EXPECT_FALSE(BuffHelper::GetBuffResult(world, Entity{}, ::BuffType::MoveSpeed).HasMatch);
 }

@@ -38,8 +38,8 @@ TEST_F(BuffSystems, LayersStackToLimitAndExpireTogether) {
   EXPECT_EQ(arena.count<BuffProperties>(), 0);
 }
 
-// Applies a buff again in each of the frames around its end. No modifier may remain afterwards. The new request may
-// only be lost in the frame in which the old buff is being removed.
+// Applies a buff again in each of the frames around its expiry. No modifier may remain afterwards. The second request
+// may only be lost in the one frame in which the old buff is being removed.
 TEST_F(BuffSystems, ReapplyingAroundExpiryLeavesNoRows) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 0.4f, .LayerLimit = 5, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
@@ -73,7 +73,7 @@ TEST_F(BuffSystems, ImmunityAndCooldownBlockDebuffs) {
   arena.world.append(enemy, BuffData{.BuffType = ::BuffType::DebuffCd, .AddValue = 2});
   apply(1, enemy);
   EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
-  arena.runSeconds(2); // the debuff has ended, the cool-down runs
+  arena.runSeconds(2); // the debuff has ended, but the cool-down of 2 s still blocks a new one
   apply(1, enemy);
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
   arena.runSeconds(2);
@@ -120,7 +120,7 @@ TEST_F(BuffSystems, FreezeLastsUntilLastFreezingBuffEnds) {
   EXPECT_FALSE(isFrozen());
   EXPECT_FLOAT_EQ(arena.component<MatCommon>(enemy).FpsFactor, 1);
 
-  // Unfrozen during a monster pause: the animation stays stopped.
+  // If the freeze ends while all monsters are paused, the animation stays stopped.
   apply(21, enemy);
   arena.singleton<GlobalMonsterPause>() = {.InMonsterPause = true, .PauseMonsterTag = true, .ContTime = 9};
   BuffHelper::RemoveBuffById(arena.world, 21, enemy);

@@ -165,7 +165,7 @@ TEST_F(BulletFlight, BulletBouncesInwardAtScreenEdge) {
     arena.config().BulletConfig.add(
         {.Id = 10 + static_cast<int>(velocity), .Scale = 1, .Dist = 8, .Velocity = velocity});
     BulletCreateBuffer request = shot(10 + static_cast<int>(velocity), {velocity > 0 ? 1 : -1, 0, 0});
-    request.Gun = hero; // any entity
+    request.Gun = hero; // only bullets of a gun bounce off the screen edge; any entity can stand for the gun
     const Entity bullet = fire(request);
     arena.runSeconds(1);
     EXPECT_LT(arena.position(bullet).x, 1) << velocity;
@@ -207,7 +207,7 @@ TEST_F(BulletFlight, BulletReflectedByMonsterBecomesMonsterBullet) {
   EXPECT_EQ(arena.component<HybridLinkTag>(bullet).Id, 2101) << "drawn as a monster's bullet";
   arena.runSeconds(2);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
-  fire(shot(2)); // a bullet without a picture is not reflected
+  fire(shot(2)); // row 2 has no picture, and bullets without a picture are not reflected
   arena.runSeconds(3);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
 }

@@ -8,6 +8,7 @@ using namespace Combat;
 
 namespace {
 
+// Doodads are areas and traps on the ground that affect the creatures inside them.
 struct Doodads : testing::Test {
   Arena arena;
   Entity hero = arena.addHero(vec3(0), 0);
@@ -30,7 +31,7 @@ TEST_F(Doodads, AreasDamageEnemiesInside) {
   placeDoodad(1, {3, 0, 0});
   arena.runSeconds(0.25f);
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 90);
-  arena.runSeconds(3); // hits immediately, then about every 0.6 s until it ends
+  arena.runSeconds(3); // 4 hits in all: one immediately, then one about every 0.6 s until the area ends
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 60);
   EXPECT_FLOAT_EQ(arena.creature(out).CurHp, 100);
   EXPECT_EQ(arena.count<DoodadProperties>(), 0);
@@ -62,7 +63,8 @@ TEST_F(Doodads, AurasBuffOnlyTheirOwnTeam) {
   arena.runSeconds(2);
   EXPECT_EQ(BuffHelper::GetBuffLayer(arena.world, 5, hero), 1);
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 5, enemy));
-  EXPECT_LE(arena.component<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // no duplicate requests
+  // The aura must not queue the same request repeatedly.
+  EXPECT_LE(arena.component<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u);
 }
 
 } // namespace

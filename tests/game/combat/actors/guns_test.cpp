@@ -19,7 +19,7 @@ struct Guns : testing::Test {
   Arena arena;
   Entity hero, gun;
 
-  // Gives the hero a gun. Automatic aim is removed, because the tests control the shooting.
+  // Gives the hero a gun. Removes automatic aim, because the tests pull the trigger themselves.
   void arm(const GunConfig& config) {
     arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 2, .Velocity = 10});
     arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 2, .Velocity = 10});
@@ -38,7 +38,7 @@ struct Guns : testing::Test {
                                       .InShoot = isPulled,
                                       .Dir = {1, 0, 0}});
   }
-  // Returns the ids of the bullets fired in the given seconds.
+  // Runs the battle for some seconds and returns the ids of the bullets that were fired meanwhile.
   std::vector<int> firedWithin(float seconds) {
     std::vector<int> ids;
     for (int i = 0; i < seconds / arena.frameTime; ++i) {
@@ -83,7 +83,8 @@ TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   EXPECT_EQ(gunState().NextShootTime, before) << "the cool-down does not run either";
 }
 
-// With FirstBlood, the first shot of a full clip pierces, even if a PenetratingCount of -1 excludes other buffs.
+// FirstBlood makes the first shot of a full clip pierce, even if the bullet's PenetratingCount is -1, which disables
+// all other buffs for piercing.
 TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
   GunConfig config = pistol();
   config.BulletId = 3;
@@ -141,7 +142,8 @@ TEST_F(Guns, ChargeModeChargesBetweenShots) {
   arena.runFrames();
   auto& sounds = arena.component<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
   sounds.clear();
-  arena.world.setEnabled<GunStartShootTag>(gun, true); // shooting starts again
+  // Pulls the trigger during the reload. No charging sound may play then.
+  arena.world.setEnabled<GunStartShootTag>(gun, true);
   arena.runFrames(16);
   EXPECT_TRUE(gunState().InReload && sounds.empty());
 }
@@ -150,7 +152,7 @@ TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   arm(pistol());
   const GunConfig config = pistol();
   const auto reloadTime = [&] { return GunHelper::CalcReloadTime(arena.world, config, gunState(), hero); };
-  // CheckInt1 = 1: only while moving.
+  // With a CheckInt1 of 1, the buff only works while the hero moves.
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ShootRate, .AddFactor = 1, .CheckInt1 = 1});
   EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 2);
   arena.creature(hero).InMove = true;
@@ -164,7 +166,7 @@ TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   EXPECT_FLOAT_EQ(reloadTime(), 0.3f);
 }
 
-// When a buff that changes the clip ends, the capacity has to follow from the remaining buffs.
+// When a buff that changes the size of the clip ends, the size has to be computed again from the remaining buffs.
 TEST_F(Guns, ClipCapacityReturnsWhenBuffsEnd) {
   arm(pistol());
   addBuff({.Id = 1, .BuffType = ::BuffType::ClipCount, .Param1 = -20});
@@ -197,7 +199,7 @@ TEST_F(Guns, UnknownGunIdKeepsCurrentGun) {
   EXPECT_EQ(arena.count<GunProperties>(), 1);
 }
 
-// If the hero dies while emptying the clip, the forced fire rate and the effect on the hero have to end.
+// The skill empties the clip at a forced fire rate and shows an effect on the hero. Both have to end if the hero dies.
 TEST_F(Guns, DeathEndsFiringInAllDirections) {
   arm(pistol());
   arena.config().ResourceConfig.add({7});
@@ -225,7 +227,7 @@ TEST_F(Guns, LastOfSeveralGunChangesWins) {
   EXPECT_EQ(arena.component<GunProperties>(arena.creature(hero).EquipGun).Id, 512);
 }
 
-// The muzzle flame is requested in the frame in which the gun is replaced.
+// The old gun requests its muzzle flame in the same frame in which it is replaced. The flame must not stay behind.
 TEST_F(Guns, ChangingGunsRemovesMuzzleFlame) {
   GunConfig config = pistol();
   config.MuzzleResourceId = Arena::kResource;

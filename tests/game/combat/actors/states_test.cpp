@@ -38,13 +38,14 @@ TEST_F(CreatureStates, ProtectionLastsItsFullTime) {
   arena.world.put(hero, DisableHurtTag{.ContTime = 0.25f});
   arena.frameTime = 0.0625f;
   arena.runFrames(4);
-  EXPECT_TRUE(arena.world.isEnabled<DisableHurtTag>(hero)); // not over after exactly its duration
+  EXPECT_TRUE(arena.world.isEnabled<DisableHurtTag>(hero)); // after exactly ContTime, the hero is still protected
   arena.runFrames();
   EXPECT_FALSE(arena.world.isEnabled<DisableHurtTag>(hero));
 }
 
 TEST_F(CreatureStates, DashCastsFollowUpSkillOnArrival) {
   const Entity enemy = arena.addMonster({3, 0, 0}, 100);
+  // Returns the number of frames until the skill after the dash is requested, -1 if it never is.
   const auto framesUntilNextSkill = [&](float speed, vec3 destination) {
     arena.world.put(enemy, SkillDashAction{.Pos = destination, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
     for (int frames = 0; frames < 100; ++frames) {
@@ -58,7 +59,7 @@ TEST_F(CreatureStates, DashCastsFollowUpSkillOnArrival) {
   EXPECT_NEAR(arena.position(enemy).x, 5, 0.1f);
   arena.runFrames();
   EXPECT_FALSE(arena.creature(enemy).InDash);
-  EXPECT_NEAR(framesUntilNextSkill(0, {9, 0, 0}), 1, 1); // without a speed it ends immediately
+  EXPECT_NEAR(framesUntilNextSkill(0, {9, 0, 0}), 1, 1); // a dash with a speed of 0 ends immediately
   EXPECT_NEAR(framesUntilNextSkill(4, arena.position(enemy)), 1, 1);
 }
 
@@ -109,7 +110,7 @@ TEST_F(CreatureStates, RemainingSummonsSpreadEvenlyOnCircle) {
   EXPECT_FLOAT_EQ(arena.component<MonsterAroundMove>(last).AroundAngle, 270);
 }
 
-// A revived hero must not be frozen by a buff that has ended, nor have summons that died in the meantime.
+// A revived hero must not be frozen by a buff that ended while the hero was dead, nor have summons that died meanwhile.
 TEST_F(CreatureStates, EffectsOnDeadHeroStillEnd) {
   const Entity summon = arena.addMonster({5, 0, 0}, 10);
   arena.world.put(summon, SummonParent{Arena::kMonster, hero});
@@ -149,7 +150,7 @@ TEST_F(CreatureStates, HealingRoundsUpAndAppliesBuffs) {
   CreatureProperties& creature = arena.creature(hero);
   creature.MaxHp = 10;
   creature.CurHp = 4;
-  send(hero, {.Type = ECreatureEvent::Cure, .Param1 = 0.25f}); // 2.5, rounded up
+  send(hero, {.Type = ECreatureEvent::Cure, .Param1 = 0.25f}); // heals 2.5 of 10 hit points, rounded up to 3
   EXPECT_FLOAT_EQ(creature.CurHp, 7);
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::CureHpFactor, .AddFactor = 1});
   send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1});
@@ -157,7 +158,7 @@ TEST_F(CreatureStates, HealingRoundsUpAndAppliesBuffs) {
   send(hero, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -10});
   EXPECT_FLOAT_EQ(creature.MaxHp, 0);
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
-  send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // MaxHp is 0
+  send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // must not heal above MaxHp, which is 0
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
 }
 

@@ -11,14 +11,15 @@ namespace {
 
 using A = ESkillAction;
 
-// The hero stands at the origin and looks to the right. The enemy is at (3, 4), 5 units away: a small monster with 20
-// of 100 hit points. The skill's target is the enemy.
+// One skill action and the check of its result. The hero stands at the origin and looks to the right. The enemy is the
+// skill's target: a small monster at (3, 4), 5 units away, with 20 of 100 hit points.
 struct Case {
   SkillActionConfig action;
   bool (*check)(SkillFixture&);
-  bool byEnemy = false; // the enemy has the skill, and the hero is its target
+  bool byEnemy = false; // the enemy uses the skill, and the hero is its target
 };
 
+// Returns the list's element, or null unless there is exactly one.
 template<class T> const T* only(const List<T>& list) { return list.size() == 1 ? &list[0] : nullptr; }
 
 bool isNear(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
@@ -50,6 +51,7 @@ bool hasQueuedShots(SkillFixture& s, std::size_t count, int bulletId, float angl
          std::abs(shots.back().ShootTimer - delay) < 1e-5f;
 }
 
+// Each of these returns the only queued request of its type, or null unless there is exactly one.
 const BulletCreateBuffer* bullet(SkillFixture& s) { return only(s.requests<BulletCreateBuffer>()); }
 const EffectCreateBuffer* effect(SkillFixture& s) { return only(s.requests<EffectCreateBuffer>()); }
 const CreateBuffData* buff(SkillFixture& s) { return only(s.requests<CreateBuffData>()); }
@@ -108,7 +110,7 @@ const Case kCases[] = {
     {{A::DamageAoe, 5, 2}, [](SkillFixture& s) { return bullet(s) && bullet(s)->ForceHitCreature == s.enemy; }},
     {{A::ViewRangeDamage, 5}, [](SkillFixture& s) { return bullet(s) && bullet(s)->ForceHitCreature == s.enemy; }},
     {{A::CalcSpore, 5},
-     [](SkillFixture& s) { // the enemy has spores worth 30
+     [](SkillFixture& s) { // the damage is the value of the spores on the enemy, 30
        return bullet(s) && bullet(s)->AtkValue.Atk == 30 && bullet(s)->DamageType == EDamageType::Element;
      }},
 
@@ -131,7 +133,7 @@ const Case kCases[] = {
      }},
     {{A::PlayMuzzleEffect, 30, 2}, [](SkillFixture& s) { return effect(s) && effect(s)->Parent == s.hero; }},
     {{A::WarningLine, 1, 0.5f, 0, 0, 3},
-     [](SkillFixture& s) { // two more lines run parallel to it, 2 units away
+     [](SkillFixture& s) { // two more warning lines run parallel to the first one, 2 units away
        const auto& lines = s.requests<EffectCreateBuffer>();
        return lines.size() == 3 && isNear(lines[0].StretchData.TargetPos, s.enemyPos) &&
               lines[0].StretchData.Time == 0.9f && !lines[1].StretchData.TargetEntity &&
@@ -195,7 +197,7 @@ const Case kCases[] = {
     {{A::ImmediatelyDie}, [](SkillFixture& s) { return s.world.isEnabled<EnterDieTag>(s.enemy); }},
     {{A::ImmediatelyDie}, [](SkillFixture& s) { return !s.world.isEnabled<EnterDieTag>(s.hero); }, true},
 
-    // ---- movement, aim and looks
+    // ---- movement, aim and appearance
     {{A::Dash, 8, 30, 4, 9, 3},
      [](SkillFixture& s) {
        const auto& dash = *s.world.get<SkillDashAction>(s.hero);
@@ -222,7 +224,7 @@ const Case kCases[] = {
      [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::ViewRangeColor, 1, 0.5f); }},
     {{A::Blind, 1}, [](SkillFixture& s) { return hasReceived(s, s.hero, ECreatureEvent::Blind, 1); }},
 
-    // ---- guns, and enemies around
+    // ---- guns and nearby enemies
     {{A::AddClip, 3.9f},
      [](SkillFixture& s) {
        return only(s.list<GunEvents>(s.gun))->Type == EGunEvent::AddClip && s.list<GunEvents>(s.gun)[0].Param1 == 3;
@@ -318,6 +320,7 @@ TEST(Actions, EachActionHasItsEffect) {
     EXPECT_TRUE(c.check(fixture)) << enumName(c.action.Action) << " " << c.action.Param1;
     testedActions.insert(c.action.Action);
   }
+  // CameraShake is the last action, so this checks that every action has a case.
   EXPECT_EQ(testedActions.size(), static_cast<std::size_t>(A::CameraShake));
 }
 
@@ -339,7 +342,8 @@ TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
   }
 }
 
-// A second StopMove without these flags must not make the flags of the first one permanent.
+// StopMove can also stop turning and aiming. While it does, a second StopMove that stops only movement must not keep
+// the first one from restoring them.
 TEST(Actions, OverlappingStopMovesRestoreTurningAndAiming) {
   SkillFixture fixture;
   const auto stopMove = [&](int skill, float seconds, float stopsAimAndTurn) {

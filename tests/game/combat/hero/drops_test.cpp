@@ -1,4 +1,4 @@
-// Items on the ground, in flight, and collected by the hero.
+// Tests of dropped items: lying on the ground, flying to the hero, and collected by the hero.
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/drops.h"
 #include "game/shell/data_transfer.h"
@@ -27,7 +27,7 @@ struct ItemPickup : testing::Test {
     for (const PickupBuffer& item : items) world.append(fixture.hero, item);
     fixture.runFrames(1);
   }
-  double lastNoticeParam(EEventCommand command) { // Param1 of the last event of this type, -1: none
+  double lastNoticeParam(EEventCommand command) { // Param1 of the last UI event of this type, -1 if there is none
     double param = -1;
     for (const UIUpdateBuffer& notice : fixture.list<UIUpdateBuffer>(fixture.hero))
       if (notice.Type == command) param = notice.Param1;
@@ -38,7 +38,7 @@ struct ItemPickup : testing::Test {
   }
 };
 
-// An item that has started to fly reaches the hero with any speed and any frame time.
+// An item that has started to fly reaches the hero at any speed and any frame time.
 TEST(ItemFlight, AlwaysReachesHero) {
   const struct {
     DropItemConfig row;
@@ -66,7 +66,7 @@ TEST(ItemFlight, AlwaysReachesHero) {
 }
 
 TEST_F(ItemPickup, RangeDependsOnMagnetAndItem) {
-  addBuffFactor(::BuffType::PickupRange, 0.5f); // 3 instead of 2
+  addBuffFactor(::BuffType::PickupRange, 0.5f); // increases the range from 2 to 3
   const Entity near = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {2.9f, 0, 0});
   const Entity far = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
   const Entity heavy = dropItem({.Speed = 1, .Acceleration = 1}, {0.8f, 0, 0});
@@ -105,7 +105,8 @@ TEST_F(ItemPickup, SumsItemsOfOneFrame) {
   EXPECT_EQ(lastNoticeParam(EEventCommand::AddExp), 7);
   EXPECT_EQ(lastNoticeParam(EEventCommand::PickupMapItem), 71);
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
-  EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param2, 3); // the bonus counts once
+  // 1 + 1 from the items, and the buff's bonus of 1 only once
+  EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param2, 3);
 }
 
 TEST_F(ItemPickup, DeadHeroCollectsItemsAfterRevival) {
@@ -140,7 +141,7 @@ TEST_F(ItemPickup, NewTemporarySkillReplacesOldOne) {
   EXPECT_EQ(skillIds(), std::multiset<int>{12}) << "the same again";
 }
 
-// Collects the skill again in each of the frames around its expiry.
+// Collects the temporary skill a second time, in each of the frames around the expiry of the first one.
 TEST_F(ItemPickup, TemporarySkillAlwaysExpires) {
   fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {
@@ -157,6 +158,7 @@ TEST_F(ItemPickup, TemporaryGunExpires) {
   pickUp({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param1, 502);
+  // Runs until the next event, which gives the hero the default gun again.
   for (int i = 0; i < 64 && fixture.list<CreatureEvents>(fixture.hero).empty() == (i > 0); ++i) fixture.runFrames(1);
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param1, SkillFixture::kGun);

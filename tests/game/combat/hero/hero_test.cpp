@@ -1,4 +1,4 @@
-// Heroes: creation, movement, aim, hits, death and revival.
+// Tests of heroes: creation, movement, aim, hits, death and revival.
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/hero_systems.h"
 #include "game/shell/data_transfer.h"
@@ -106,7 +106,7 @@ TEST_F(Hero, WalksInStickDirection) {
   } cases[] = {
       {1, nullptr, 0.25f, 2},
       {0.5f, nullptr, 0.125f, 1},
-      {1, &CreatureProperties::InShoot, 0.25f, 2}, // keeps facing the target
+      {1, &CreatureProperties::InShoot, 0.25f, 2}, // while shooting, the hero keeps facing the target
       {1, &CreatureProperties::InDash, 0, 2},
       {1, &CreatureProperties::InFreeze, 0, 2},
       {1, &CreatureProperties::InDead, 0, 4},
@@ -138,7 +138,7 @@ TEST_F(Hero, StandsStillWhileRooted) {
 
 TEST_F(Hero, FiresAtNearestLivingEnemy) {
   fixture.runFrames(60);
-  EXPECT_FALSE(hero.InShoot); // not in the first two seconds
+  EXPECT_FALSE(hero.InShoot); // heroes don't shoot in the first two seconds of a battle
   fixture.runFrames(60);
   const PlayerAutoShoot& aim = *world.get<PlayerAutoShoot>(fixture.hero);
   EXPECT_EQ(aim.Target, fixture.enemy);
@@ -155,7 +155,7 @@ TEST_F(Hero, PrefersTargetsWithoutFullBuffStacks) {
   auto& guns = fixture.config().GunConfig;
   GunConfig sporeGun = *guns.find(SkillFixture::kLoudGun);
   sporeGun.Id = 503;
-  sporeGun.TargetCheckBuffType = ::BuffType::Spore; // the enemy has more than 3 of it
+  sporeGun.TargetCheckBuffType = ::BuffType::Spore; // the enemy already has the 3 stacks that count as full
   guns.add(sporeGun);
   world.get<GunProperties>(fixture.gun)->Id = 503;
   const Entity other = fixture.addMonster({0, 5.5f, 0});
@@ -193,7 +193,8 @@ TEST_F(Hero, DiesOnceAndRevivesWithFullHp) {
   EXPECT_FALSE(world.isEnabled<EnterDieTag>(fixture.hero));
 }
 
-// The player may choose a skill for a level that was gained just before the hero died, and revive the hero afterwards.
+// The hero may die just after gaining a level. The player still chooses a skill for that level and can then revive the
+// hero, who has to receive the skill.
 TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   hero.InDead = true;
   fixture.giveSkill(fixture.hero, {.Trigger = {ESkillTrigger::OnCrit}});
@@ -204,7 +205,8 @@ TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   EXPECT_EQ(fixture.list<SkillEntities>(fixture.hero).size(), 1u);
 }
 
-// The skill may also add a buff of the type HeartToBlack, which must not undo the conversion to extra hit points.
+// The skill action HeartToBlack turns hearts into extra hit points. A buff of the same name, which the skill may add
+// too, must not undo that.
 TEST_F(Hero, HeartToBlackIgnoresItsOwnBuff) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   fixture.giveSkill(fixture.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
@@ -242,7 +244,7 @@ TEST_F(Hero, ComputesStatsWithoutBattleRandomness) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
   const uint32_t seed = world.singleton<RandomSeeds>()->state;
   PlayerAttrCacheSystem::run(world);
-  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // computing stats draws no random numbers
+  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // computing the stats must not draw random numbers
   const PlayerAttrCache& stats = *world.get<PlayerAttrCache>(fixture.hero);
   EXPECT_EQ(stats.ElementDamage, 20);
   EXPECT_EQ(stats.SplitCount, 3);

@@ -1,4 +1,4 @@
-// Fixture for skills: the arena with a hero at the origin and an enemy 5 units away.
+// Fixture for tests of skills: the arena with a hero at the origin and an enemy 5 units away.
 #pragma once
 
 #include "engine/base/maths.h"
@@ -18,9 +18,11 @@ using namespace Combat;
 struct SkillFixture : Arena {
   static constexpr int kSkill = 1, kLoudGun = 502, kMuzzle = 33, kShotSound = 44, kSporeBuff = int(::BuffType::Spore);
   static constexpr float kReload = 2, kViewRange = 6;
-  // Frames from the request of a skill until its targets are chosen, until it is cast, and until its actions have run.
+  // Number of frames from the request of a skill until it has chosen its targets, until it is cast, and until its
+  // actions have run.
   static constexpr int kToTarget = 2, kToCast = 3, kToAction = 5;
 
+  // The two bullets belong to monsters: one is inside the hero's view range, one is outside.
   Entity hero, gun, enemy, sporeBuff, nearBullet, farBullet;
   const vec3 enemyPos{3, 4, 0};
 

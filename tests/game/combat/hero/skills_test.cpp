@@ -1,4 +1,4 @@
-// Adding, replacing and removing skills.
+// Tests of adding, replacing and removing skills.
 #include "game/combat/hero/statuses.h"
 #include "tests/game/combat/hero/skill_fixture.h"
 
@@ -44,7 +44,7 @@ TEST_F(Skills, NewSkillReplacesItsGroup) {
   EXPECT_EQ(heroSkillIds(), (Ids{13, 14}));
 }
 
-// A resumed fight adds all skills in one frame, in the order in which the hero got them.
+// A resumed fight adds all skills in one frame, in the order in which the hero learned them.
 TEST_F(Skills, LastOfGroupWinsWithinOneFrame) {
   addSkillRow(11, 7), addSkillRow(12, 7), addSkillRow(13, 8);
   addSkills({11, 13, 12});
@@ -61,7 +61,7 @@ TEST_F(Skills, RequestsAreServedInOrder) {
     request(id, remove);
   applyRequests();
   EXPECT_EQ(heroSkillIds(), (Ids{12, 13}));
-  fixture.creature(fixture.hero).InDead = true; // requests wait for the revival
+  fixture.creature(fixture.hero).InDead = true; // requests for a dead hero wait for the revival
   request(11, false);
   request(12, true);
   applyRequests();
@@ -85,10 +85,10 @@ TEST_F(Skills, CastChainStopsAtMaxRecursion) {
       fixture.hero,
       {.MaxRecursion = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, SkillFixture::kSkill}});
   fixture.runFrames(30);
-  EXPECT_EQ(heroSkillIds().size(), 3u); // the first and two copies
+  EXPECT_EQ(heroSkillIds().size(), 3u); // the first skill and the two that were cast in a chain
 }
 
-// A mistake in a table: the number of skills doubles every few frames.
+// A faulty table row: each skill casts itself twice, so the number of skills doubles every few frames.
 TEST_F(Skills, EndlessCastChainIsLimited) {
   fixture.giveSkill(
       fixture.hero,
@@ -98,6 +98,7 @@ TEST_F(Skills, EndlessCastChainIsLimited) {
 }
 
 TEST_F(Skills, CanInflictFindsStatusesOfHero) {
+  // Returns an x for each status that the hero's skills can inflict, in the order fire, ice, curse.
   const auto inflictableStatuses = [&] {
     std::string all;
     for (const EBuffId status : {EBuffId::Fire, EBuffId::Ice, EBuffId::Curse})
@@ -108,7 +109,7 @@ TEST_F(Skills, CanInflictFindsStatusesOfHero) {
   const auto addRowWithAction = [&](int id, SkillActionConfig end) {
     fixture.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = end});
   };
-  addRowWithAction(11, {ESkillAction::CalcDot, kFire}); // only affects fire that burns already
+  addRowWithAction(11, {ESkillAction::CalcDot, kFire}); // needs an enemy that burns already
   addRowWithAction(12, {ESkillAction::CastSkill, 13});
   addRowWithAction(13, {ESkillAction::AddBuff, kFire});
   addSkills({11});
@@ -130,7 +131,7 @@ TEST_F(Skills, SkillStartsAfterItsCastDelay) {
   EXPECT_EQ(heroSkillIds(), Ids{});
   fixture.runSeconds(0.2f);
   EXPECT_EQ(heroSkillIds(), Ids{11});
-  fixture.creature(fixture.hero).InDead = true; // the request waits for the revival
+  fixture.creature(fixture.hero).InDead = true; // requests for a dead hero wait for the revival
   addSkills({11});
   EXPECT_EQ(heroSkillIds(), Ids{11});
 }

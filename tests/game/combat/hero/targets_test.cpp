@@ -1,4 +1,4 @@
-// Runs every method of choosing targets, and every method of casting at them.
+// Tests all ways in which skills choose their targets, and all ways in which they are cast at them.
 #include "tests/game/combat/hero/skill_fixture.h"
 
 #include <array>
@@ -9,17 +9,18 @@ using T = ESkillTarget;
 
 struct Target {
   vec3 pos;
-  int creatureIndex = 0; // 0 none, 1 hero, 2 enemy, 3 the hero's summon, 4 the far enemy
+  int creatureIndex = 0; // 0: none, 1: hero, 2: enemy, 3: the hero's summon, 4: the far enemy
 };
 
-// The hero stands at the origin and looks to the right. The enemy is at (3, 4), its place of birth. A second enemy is
-// out of sight at (0, 20). The hero's summon is at (0, -1).
+// One way of choosing targets, and the targets that it must choose. The hero stands at the origin and looks to the
+// right. The enemy is at (3, 4), where it was spawned. A second enemy is out of sight at (0, 20). The hero's summon is
+// at (0, -1).
 struct Case {
   SkillTargetConfig target;
   std::vector<Target> chosen;
   bool byEnemy = false;
   int rounds = 1;
-  vec3 eventPosition{0}; // of the event that fires the skill; the event's creature is the enemy
+  vec3 eventPosition{0}; // position of the event that fires the skill; the event's creature is always the enemy
 };
 
 const vec3 kEnemy{3, 4, 0}, kFarEnemy{0, 20, 0}, kSummon{0, -1, 0};
@@ -35,20 +36,21 @@ const Case kCases[] = {
     {{T::NearEnemyRandomPoint, 10}, {{kEnemy}}},
     {{T::SelfCircle, 2, 4}, {{{0, 2, 0}}, {{2, 0, 0}}, {{0, -2, 0}}, {{-2, 0, 0}}}},
     {{T::SelfCircle, 2, 0}, {{{0, 2, 0}}}},
-    {{T::RandomEnemy, 0, 12}, {{kEnemy, 2}}, false, 3}, // each enemy once
-    {{T::RandomEnemy, 5, 12}, {}},                      // must be farther away than 5
-    {{T::RandomEnemy, 0, 5.5f}, {}},                    // outside of the search area, an ellipse half as wide as high
+    {{T::RandomEnemy, 0, 12}, {{kEnemy, 2}}, false, 3}, // 3 rounds, but each enemy is chosen only once
+    {{T::RandomEnemy, 5, 12}, {}},                      // targets must be farther away than 5
+    // The enemy is outside of the search area, an ellipse half as wide as high.
+    {{T::RandomEnemy, 0, 5.5f}, {}},
     {{T::RandomEnemy, 0, 12, 0, SkillFixture::kSporeBuff}, {}},
     {{T::RandomPoint}, {{{}}}},
     {{T::LocalPlayerRandom}, {{{}}}},
     {{T::BornRandom}, {{kEnemy}}, true},
-    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // ignores the distance to the hero after 7 tries
+    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // gives up the minimum distance to the hero after 7 tries
     {{T::SelfFaceForward, 2, 2}, {{{2, 0, 0}}}},
     {{T::SelfBackForward, 2, 2}, {{{-2, 0, 0}}}},
     {{T::SelfLeftForward, 2, 2}, {{{0, 2, 0}}}},
     {{T::SelfRightForward, 2, 2}, {{{0, -2, 0}}}},
-    {{T::SelfMoveForward, 2, 2}, {{{0, 2, 0}}}}, // the hero walks up
-    {{T::PrevTarget}, {}},                       // only for skills cast by skills
+    {{T::SelfMoveForward, 2, 2}, {{{0, 2, 0}}}}, // the hero moves upwards
+    {{T::PrevTarget}, {}},                       // only skills that another skill has cast have a previous target
     {{T::TriggerTarget}, {{kEnemy, 2}}},
     {{T::TriggerPos}, {{{7, 8, 0}}}, false, 1, {7, 8, 0}},
     {{T::TriggerPos}, {}},
@@ -93,18 +95,19 @@ TEST(Targets, EachMethodChoosesExpectedTargets) {
     }
     testedMethods.insert(c.target.Method);
   }
+  // ViewRangeEnemies is the last method, so this checks that every method has a case.
   EXPECT_EQ(testedMethods.size(), static_cast<std::size_t>(T::ViewRangeEnemies));
 }
 
 TEST(Casts, CastsImmediatelyDelayedOrByBullet) {
   const struct {
     SkillCastConfig cast;
-    int bulletRequests, castResults, delayedTargets; // expected after kToCast frames
+    int bulletRequests, castResults, delayedTargets; // expected numbers after kToCast frames
   } cases[] = {
       {{ESkillCast::Imminently}, 0, 1, 0},
       {{ESkillCast::DelayCast, 0.1f}, 0, 0, 1},
       {{ESkillCast::Bullet, 5}, 1, 0, 0},
-      {{ESkillCast::Bullet}, 1, 0, 0}, // the gun's bullet
+      {{ESkillCast::Bullet}, 1, 0, 0}, // without an id, the skill uses the bullet of the hero's gun
   };
   for (const auto& c : cases) {
     SkillFixture fixture;

@@ -1,4 +1,4 @@
-// Runs every skill trigger with events that fire it and events that do not.
+// Tests every skill trigger with events that fire it and with events that don't.
 #include "tests/game/combat/hero/skill_fixture.h"
 
 namespace {
@@ -12,23 +12,24 @@ struct Case {
   bool byEnemy = false;
 };
 
-// The enemy is a small monster with two layers of spores. Skills have the root skill 1. The clock starts at 0.5 s.
+// In all cases, the enemy is a small monster with two layers of spores, the tested skill has the id 1, and the battle's
+// clock starts at 0.5 s.
 constexpr int kSpore = static_cast<int>(::BuffType::Spore), kSporeBuff = SkillFixture::kSporeBuff;
 
 const Case kCases[] = {
-    // ---- by time
+    // ---- triggers that depend on time
     {{T::OnCreate}, {}, 1},
     {{T::OnCreate, 0.5f}, {}, 0}, // the hero has full hit points
     {{T::OnCreate, 0.5f}, {}, 1, true},
     {{T::Delay, 0.3f}, {}, 1},
     {{T::Delay, 3}, {}, 0},
-    {{T::Interval, 0.09f, 0.25f}, {}, 3}, // at 0.25, 0.35 and 0.45 s
-    {{T::Interval, 0.1f, 0, 1}, {}, 0},   // only with a shield
+    {{T::Interval, 0.09f, 0.25f}, {}, 3}, // fires at 0.25, 0.35 and 0.45 s
+    {{T::Interval, 0.1f, 0, 1}, {}, 0},   // needs a shield, which the hero doesn't have
     {{T::PressKey, 5}, {T::PressKey}, 1},
     {{T::OnNearbyHatred, 0, 6, 5}, {}, 1, true},
     {{T::OnNearbyHatred, 0, 4, 5}, {}, 0, true},
 
-    // ---- by every event
+    // ---- triggers that fire at every event
     {{T::OnHit}, {T::OnHit}, 6},
     {{T::OnHit, 0.4f}, {T::OnHit}, 1},
     {{T::OnPickHp}, {T::OnPickHp}, 6},
@@ -41,7 +42,7 @@ const Case kCases[] = {
     {{T::OnDotHitEnemy, 1002}, {.Type = T::OnDotHitEnemy, .IntValue1 = 1002}, 6},
     {{T::OnDotHitEnemy, 1002}, {.Type = T::OnDotHitEnemy, .IntValue1 = 1003}, 0},
 
-    // ---- counted
+    // ---- triggers that fire by chance or after a number of events
     {{T::OnShootLastBullet}, {T::OnShootLastBullet}, 6},
     {{T::OnReload}, {T::OnReload}, 6},
     {{T::AfterReload}, {T::AfterReload}, 6},
@@ -57,17 +58,19 @@ const Case kCases[] = {
     {{T::OnShootBulletCount, 0, 10}, {.Type = T::OnShootBulletCount, .IntValue1 = 5}, 3},
     {{T::OnAddClip, 0, 10}, {.Type = T::OnAddClip, .IntValue1 = 5}, 3},
 
-    // ---- with filters
+    // ---- triggers that filter events, for example by bullet or enemy
     {{T::BulletHitEnemy, 0, 2, 5}, {.Type = T::BulletHitEnemy, .BulletId = 5}, 3},
     {{T::BulletHitEnemy, 0, 1, 5}, {.Type = T::BulletHitEnemy, .BulletId = 6}, 0},
-    {{T::BulletHitEnemy}, {.Type = T::BulletHitEnemy, .RootSkillId = SkillFixture::kSkill}, 0}, // its own bullets
+    // Hits by the skill's own bullets don't fire the skill.
+    {{T::BulletHitEnemy}, {.Type = T::BulletHitEnemy, .RootSkillId = SkillFixture::kSkill}, 0},
     {{T::BulletHitEnemy}, {.Type = T::BulletHitEnemy, .BoolValue1 = true}, 0},
     {{T::BulletHitEnemy, 0, 0, 0, 1}, {.Type = T::BulletHitEnemy, .BoolValue1 = true}, 6},
     {{T::BulletHitEnemy}, {.Type = T::BulletHitEnemy, .IsSummon = true}, 0},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 1}, {.Type = T::BulletHitEnemy, .IsSummon = true}, 6},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, kSpore}, {T::BulletHitEnemy}, 6},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 1002}, {T::BulletHitEnemy}, 0},
-    {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 0, 9}, {T::BulletHitEnemy}, 6}, // the clip has 10
+    // This trigger needs a clip of more than 9 bullets. The gun's clip has 10.
+    {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 0, 9}, {T::BulletHitEnemy}, 6},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 0, 10}, {T::BulletHitEnemy}, 0},
     {{T::SummonHitEnemy, 0, 60}, {.Type = T::SummonHitEnemy, .IntValue1 = 60}, 6},
     {{T::SummonHitEnemy, 0, 60}, {.Type = T::SummonHitEnemy, .IntValue1 = 61}, 0},
@@ -76,11 +79,13 @@ const Case kCases[] = {
     {{T::AddBuffToEnemy, 0, 41}, {.Type = T::AddBuffToEnemy, .IntValue1 = 40}, 0},
     {{T::KillEnemy, 0, kSpore, 5, 2}, {.Type = T::KillEnemy, .BulletId = 5, .IntValue1 = 1}, 3},
     {{T::KillEnemy, 0, 0, 5}, {.Type = T::KillEnemy, .BulletId = 6, .IntValue1 = 1}, 0},
-    {{T::KillEnemy, 0, 0, 0, 0, 9}, {.Type = T::KillEnemy, .IntValue2 = 9}, 0}, // killed by the skill that is excluded
+    // The kill was made by skill 9, which is excluded.
+    {{T::KillEnemy, 0, 0, 0, 0, 9}, {.Type = T::KillEnemy, .IntValue2 = 9}, 0},
     {{T::KillEnemyViaBuff, 0, 1002, 2}, {.Type = T::KillEnemyViaBuff, .IntValue1 = 1002}, 3},
     {{T::KillEnemyViaBuff, 0, 1002}, {.Type = T::KillEnemyViaBuff, .IntValue1 = 1003}, 0},
     {{T::OnBulletBounce, 0, 5}, {.Type = T::OnBulletBounce, .BulletId = 5}, 6},
-    {{T::OnBulletBounce, 0, 5, 1}, {.Type = T::OnBulletBounce, .BulletId = 5}, 0}, // the last one only
+    // Only the last bounce of a bullet counts.
+    {{T::OnBulletBounce, 0, 5, 1}, {.Type = T::OnBulletBounce, .BulletId = 5}, 0},
     {{T::OnBulletPene, 0, 5}, {.Type = T::OnBulletPene, .BulletId = 5}, 6},
     {{T::OnBulletPene, 0, 5}, {.Type = T::OnBulletPene, .BulletId = 6}, 0},
     {{T::OnBulletExplosion, 0, 5}, {.Type = T::OnBulletExplosion, .BulletId = 5}, 6},
@@ -88,12 +93,12 @@ const Case kCases[] = {
     {{T::OnSummonMonster, 0, 2, 60}, {.Type = T::OnSummonMonster, .IntValue1 = 60}, 3},
     {{T::OnSummonMonster, 0, 1, 60}, {.Type = T::OnSummonMonster, .IntValue1 = 61}, 0},
 
-    // ---- hit points
+    // ---- triggers that watch the hero's hit points
     {{T::OnHpLessThan, 0.5f}, {.Type = T::HpChange, .BeforePercent = 0.6f, .AfterPercent = 0.4f}, 6},
     {{T::OnHpLessThan, 0.5f}, {.Type = T::HpChange, .BeforePercent = 0.5f, .AfterPercent = 0.4f}, 0},
     {{T::OnHpMoreThan, 0, 100}, {.Type = T::HpChange, .BeforeValue = 90, .AfterValue = 120}, 6},
     {{T::OnHpMoreThan, 0, 100}, {.Type = T::HpChange, .BeforeValue = 120, .AfterValue = 90}, 0},
-    // a fifth of the hit points each time
+    // Each event takes a fifth of the hero's 5 hit points, so every second one reaches the limit of 30 %.
     {{T::OnHpLoss, 0, 0.3f}, {.Type = T::HpChange, .BeforeValue = 5, .AfterValue = 4}, 3},
     {{T::OnHpLoss}, {.Type = T::HpChange, .BeforeValue = 4, .AfterValue = 5}, 0},
 };
@@ -121,14 +126,15 @@ TEST(Triggers, EachTriggerFiresOnlyOnMatchingEvents) {
       if (event.Type != T::None) reportEvent(fixture, master, event);
       fixture.runFrames(1);
     }
-    fixture.runFrames(23); // half a second in all
+    fixture.runFrames(23); // the test runs for half a second in all
     EXPECT_EQ(firingCount(fixture, master), c.expectedFirings) << enumName(c.trigger.Method) << " " << &c - kCases;
     testedTriggers.insert(c.trigger.Method);
   }
   EXPECT_EQ(testedTriggers.size(), static_cast<std::size_t>(T::OnDotHitEnemy));
 }
 
-// Returns how often skills have run their action, which is to drop an item.
+// Runs the battle for some seconds and returns how many items the skills dropped meanwhile, one for each action that
+// they ran.
 int countDrops(SkillFixture& fixture, float seconds) {
   int count = 0;
   for (int i = 0; i < toInt(seconds / fixture.frameTime); ++i) {
@@ -139,7 +145,7 @@ int countDrops(SkillFixture& fixture, float seconds) {
 }
 constexpr SkillActionConfig kDrop{ESkillAction::DropItem, 70};
 
-// A finished skill is kept until 5 s after its last cast.
+// Skills are removed 5 s after their last cast. One that acts only after 7 s must not be removed before that.
 TEST(Triggers, LateSkillActsBeforeItsRemoval) {
   const SkillConfig cases[] = {
       {.Trigger = {T::Delay, 7}},
@@ -153,11 +159,11 @@ TEST(Triggers, LateSkillActsBeforeItsRemoval) {
     fixture.giveSkill(fixture.hero, row);
     EXPECT_EQ(countDrops(fixture, 9), 1) << enumName(row.Trigger.Method);
     fixture.runSeconds(6);
-    EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()); // removed afterwards
+    EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()); // the skill has been removed
   }
 }
 
-// Entries that are added while a system empties a list must be handled in the next frame.
+// Events that are added to a list while a system empties it must be handled in the next frame, not lost.
 TEST(Triggers, FiringEveryFrameActsEveryFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.Trigger = {T::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
@@ -165,7 +171,7 @@ TEST(Triggers, FiringEveryFrameActsEveryFrame) {
   EXPECT_EQ(countDrops(fixture, 1), 64);
 }
 
-// A resumed battle reports all levels of the hero in one frame.
+// A resumed battle reports all levels of the hero in one frame. Even then, a skill fires at most MaxTriggerCount times.
 TEST(Triggers, MaxTriggerCountHoldsWithinOneFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.MaxTriggerCount = 2, .Trigger = {T::OnLevelUp}, .Target = {ESkillTarget::Self}});

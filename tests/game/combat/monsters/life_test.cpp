@@ -17,7 +17,7 @@ template<class... Systems> int framesUntil(MonsterFixture& field, auto happened)
   return -1;
 }
 
-// ---- Set-up
+// ---- Set-up of new monsters
 
 struct NewMonsterFixture : MonsterFixture {
   MonsterTypeConfig typeRow{.Id = ECreatureType::Small};
@@ -122,7 +122,7 @@ struct ShootingMonsterFixture : MonsterFixture {
     component<MonsterTarget>(monster) = {true, vec3(0)};
     world.put(monster, MonsterAttackTag{.Mode = EMonsterAttackMode::Shoot, .Range = 4});
   }
-  // Returns whether the last event makes the gun fire.
+  // Runs one frame of the attack system and returns whether the gun fires afterwards.
   bool isFiring() {
     runFrame<MonsterAttackSystem>();
     const auto& events = component<List<GunEvents>>(gun);
@@ -130,7 +130,7 @@ struct ShootingMonsterFixture : MonsterFixture {
   }
 };
 
-// Guns keep firing until they are told to stop.
+// A gun keeps firing until it is stopped, so everything that keeps a monster from shooting has to stop its gun.
 TEST(MonsterAttack, GunStopsWhenMonsterCannotShoot) {
   const struct {
     const char* reason;
@@ -171,7 +171,7 @@ TEST(MonsterAttack, MeleeHitsOncePerCycle) {
   EXPECT_EQ(meleeHitCount(), 2u);
   EXPECT_EQ(field.component<List<HybridEvent>>(monster).size(), 1u) << "the view is notified once per attack";
 
-  field.position(monster).x = 2.1f; // out of range: the cycle is finished first
+  field.position(monster).x = 2.1f; // the target is out of range, but the monster first finishes its attack
   field.runFrames<MonsterAttackSystem>(30);
   EXPECT_TRUE(field.world.isEnabled<MonsterAttacking>(monster));
   field.runFrames<MonsterAttackSystem>(30);
@@ -179,7 +179,7 @@ TEST(MonsterAttack, MeleeHitsOncePerCycle) {
   EXPECT_EQ(field.component<List<HybridEvent>>(monster).back().Event, EHybridEvent::MonsterExitAtk);
 }
 
-// ---- Hits and bars
+// ---- Hits and hit point bars
 
 TEST(MonsterHit, FlashShakeAndSquashFade) {
   MonsterFixture field;
@@ -210,7 +210,7 @@ TEST(MonsterHit, FlashShakeAndSquashFade) {
   EXPECT_FALSE(field.world.isEnabled<EnterHitTag>(unshakable));
 }
 
-// A boss that loses its bar has to stay alive, because its death must be counted.
+// A boss has to outlive its hit point bar, because the mission has to count the boss's death.
 TEST(MonsterBars, FollowMonsterWhichOutlivesThem) {
   MonsterFixture field;
   const Entity boss = field.addMonster({3, 4, 0}, ETeamId::Monster, ECreatureType::Boss);

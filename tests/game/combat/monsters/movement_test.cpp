@@ -9,13 +9,13 @@ using namespace Combat;
 
 namespace {
 
-constexpr float kFramesPerSecond = 64; // frames
+constexpr float kFramesPerSecond = 64; // number of frames in a second
 
 struct MoveCase {
   const char* name;
   std::function<void(MonsterFixture&, Entity)> addMode;
   void (*runSystem)(MonsterFixture&);
-  const char* movesWhile; // letters of the states in which it moves, see below
+  const char* movesWhile; // letters of the states in which the monster still moves; explained at kMoveCases
 };
 
 template<class Mode> auto modeAdder(Mode mode) {
@@ -23,7 +23,8 @@ template<class Mode> auto modeAdder(Mode mode) {
 }
 template<class System> void runSystem(MonsterFixture& field) { field.runFrame<System>(); }
 
-// States: r rooted, a attacking, f frozen, p monster pause, s monster pause for a summon, d dead.
+// Letters of the states: r: rooted, a: attacking, f: frozen, p: all monsters are paused, s: all monsters are paused,
+// but this one is a summon, d: dead.
 const MoveCase kMoveCases[] = {
     {"Direct", modeAdder(MonsterDirectMove{.Speed = 1}), runSystem<MonsterMoveDirectSystem>, "s"},
     {"KeepDist", modeAdder(MonsterKeepDistMove{.Speed = 1, .StopDist = 1}), runSystem<MonsterMoveKeepDistSystem>, "s"},
@@ -85,7 +86,7 @@ TEST(MonsterMovement, KeepDistCirclesTargetUntilWall) {
   EXPECT_NEAR(field.position(monster).y, 4, 0.1f);
   field.runFrames<MonsterMoveKeepDistSystem>(4 * kFramesPerSecond);
   EXPECT_NEAR(glm::length(field.position(monster)), 4, 0.01f);
-  EXPECT_GT(field.position(monster).x, 3); // clockwise
+  EXPECT_GT(field.position(monster).x, 3); // has moved clockwise
 
   const Entity wall = field.world.create({});
   field.world.put(wall, LocalTransform{field.position(monster) - vec3(0, 1.5f, 0)});
@@ -94,7 +95,8 @@ TEST(MonsterMovement, KeepDistCirclesTargetUntilWall) {
   EXPECT_FALSE(field.component<CreatureProperties>(monster).InMove);
   EXPECT_GT(field.position(monster).y, field.position(wall).y + 0.5f);
 
-  field.component<MonsterTarget>(monster).Pos = field.position(monster) + vec3(-1, 0, 0); // too close
+  // The target is now too close, so the monster backs away.
+  field.component<MonsterTarget>(monster).Pos = field.position(monster) + vec3(-1, 0, 0);
   const float before = field.position(monster).x;
   field.runFrames<MonsterMoveKeepDistSystem>(1 * kFramesPerSecond);
   EXPECT_NEAR(field.position(monster).x, before + 2, 0.01f);
@@ -110,18 +112,20 @@ TEST(MonsterMovement, SummonsCircleAndFollowMaster) {
   field.world.put(following, SummonParent{1, field.hero});
   field.world.put(following, MonsterMoveFollowMaster{.KeepDist = 2, .Angle = 180});
 
-  field.runFrames<MonsterMoveAroundSystem, MonsterMoveFollowMasterSystem>(1 * kFramesPerSecond); // a quarter of a turn
+  // One second is enough for a quarter of a turn.
+  field.runFrames<MonsterMoveAroundSystem, MonsterMoveFollowMasterSystem>(1 * kFramesPerSecond);
   EXPECT_NEAR(glm::distance(field.position(circling), vec3(12, 0, 0)), 0, 0.001f);
   field.runFrames<MonsterMoveAroundSystem, MonsterMoveFollowMasterSystem>(3 * kFramesPerSecond);
   EXPECT_NEAR(glm::distance(field.position(following), vec3(10, -2, 0)), 0, 0.11f);
   EXPECT_FALSE(field.component<CreatureProperties>(following).InMove);
 
-  field.world.destroy(field.hero); // summons without a master use their place of birth
+  field.world.destroy(field.hero); // summons without a master move around the position where they were spawned
   field.runFrames<MonsterMoveAroundSystem, MonsterMoveFollowMasterSystem>(4 * kFramesPerSecond);
   EXPECT_NEAR(glm::length(field.position(circling)), 2, 0.001f);
   EXPECT_NEAR(glm::distance(field.position(following), vec3(0, -2, 0)), 0, 0.11f);
 
-  field.component<MonsterMoveFollowMaster>(following).KeepDist = 0.05f; // very fast, but never past its place
+  // Makes the summon very fast, but it must not overshoot its position.
+  field.component<MonsterMoveFollowMaster>(following).KeepDist = 0.05f;
   for (int i = 0; i < 20; ++i) field.runFrame<MonsterMoveFollowMasterSystem>(0.1f);
   EXPECT_NEAR(glm::length(field.position(following)), 0, 0.2f);
 }
@@ -198,7 +202,8 @@ TEST(MonsterMovement, DirectionPatrolsMoveInParallel) {
   EXPECT_TRUE(field.world.isEnabled<EnterDieTag>(pair[0]) && field.component<EnterDieTag>(pair[0]).BanDrop);
   EXPECT_FALSE(field.world.isEnabled<EnterDieTag>(pair[1]));
 
-  field.component<MonsterMovePatrolEnemyDirection>(pair[1]).Loop = true; // aims again from its position
+  // With Loop, the monster aims at the target again from its new position.
+  field.component<MonsterMovePatrolEnemyDirection>(pair[1]).Loop = true;
   field.runFrames<MonsterMovePatrolDirSystem>(1 * kFramesPerSecond);
   EXPECT_GT(field.position(pair[1]).x, 0);
 }
@@ -209,7 +214,8 @@ TEST(MonsterMovement, PatrolLRStartsBesideTarget) {
   field.component<MonsterTarget>(monster) = {true, {1, 1, 0}};
   field.world.put(monster, MonsterMovePatrolLR{.Speed = 4, .MaxDist = 8, .MoveLeft = true});
   field.runFrame<MonsterMovePatrolLRSystem>();
-  EXPECT_NEAR(glm::distance(field.position(monster), vec3(-3, 1, 0)), 0, 0.07f); // the first sweep goes right
+  // Each sweep toggles MoveLeft first, so this one starts at the left and goes right.
+  EXPECT_NEAR(glm::distance(field.position(monster), vec3(-3, 1, 0)), 0, 0.07f);
   field.runFrames<MonsterMovePatrolLRSystem>(2 * kFramesPerSecond);
   EXPECT_NEAR(glm::distance(field.position(monster), vec3(5, 1, 0)), 0, 0.07f);
 }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kPoolId = 7;
 
-// A mission with rows at 0, 60 and 120 seconds and monster 1 in all pools.
+// A mission whose timeline has rows at 0, 60 and 120 seconds. Its spawn pool contains only monster 1.
 struct Mission : MonsterFixture {
   Mission() {
     auto& cache = config();
@@ -72,7 +72,7 @@ struct Mission : MonsterFixture {
   }
 };
 
-// ---- Tables
+// ---- Spawn tables
 
 TEST(MissionSpawnTables, WantedExperienceIsInterpolated) {
   Mission mission;
@@ -82,13 +82,13 @@ TEST(MissionSpawnTables, WantedExperienceIsInterpolated) {
   } cases[] = {{0, 0}, {30, 50}, {60, 100}, {90, 150}, {999, 200}};
   for (const auto& c : cases) EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, c.second), c.exp) << c.second;
   auto& rows = mission.list<TimelineTable>();
-  rows.removeAt(0); // if the first row starts later, the curve still starts at 0
+  rows.removeAt(0); // even if the first row starts later, the curve starts at 0
   EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, 30), 50);
   rows.clear();
   EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, 30), 0);
 }
 
-// ---- Timeline
+// ---- Spawn timeline
 
 TEST(SpawnTimeline, CreatesOneStreamPerRow) {
   Mission mission;
@@ -101,7 +101,7 @@ TEST(SpawnTimeline, CreatesOneStreamPerRow) {
     EXPECT_FLOAT_EQ(streams[i]->LinearData.TotalSec, seconds[i]);
     EXPECT_EQ(streams[i]->LinearData.WaveCount, 30);
   }
-  // 90 monsters, half of which drop experience with a factor of 2.
+  // The experience is shared by 90 monsters. Only half of them drop any, so each of these drops twice the average.
   EXPECT_FLOAT_EQ(mission.singleton<DynamicExpData>().AvgExp, 1000 / 90.0f);
   EXPECT_FLOAT_EQ(streams[0]->ExpFactor, 2);
   EXPECT_FLOAT_EQ(mission.singleton<DynamicGoldData>().AvgGold, 0);
@@ -128,7 +128,7 @@ TEST(SpawnTimeline, BossesShareOneNoticeAndWall) {
   EXPECT_EQ(walls, 1);
 }
 
-// If the battle starts slowly, the first templates must not be skipped.
+// If the battle's first frame comes late, the spawn templates that were due before it must not be skipped.
 TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 2});
@@ -137,7 +137,8 @@ TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
   EXPECT_EQ(mission.spawnPoints(ESpawnTemplate::Box).size(), 2u);
 }
 
-// The mission's buffs, which change the timeline, do not reach the hero during a pause.
+// The mission's buffs can change the timeline, but a paused battle doesn't add them to the hero. So the timeline has to
+// wait for the end of the pause.
 TEST(SpawnTimeline, WaitsDuringPause) {
   Mission mission;
   mission.world.put(GlobalEntity(mission.world), SpawnTimelineInitTag{});
@@ -149,7 +150,8 @@ TEST(SpawnTimeline, WaitsDuringPause) {
   EXPECT_FALSE(mission.spawnPoints().empty());
 }
 
-// A boss that was only announced when the fight was saved has to come again, or the mission could not be won.
+// If a boss was only announced when the fight was saved, the resumed fight has to spawn it again. Otherwise the mission
+// could not be won.
 TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
   const struct { int killed, savedAlive, restored; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
   for (const auto& c : cases) {
@@ -160,7 +162,7 @@ TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
     mission.singleton<GlobalData>().IsResume = true;
     mission.singleton<GlobalData>().KillBoss = c.killed;
     if (c.savedAlive > 0) mission.list<StartMonsters>().push({2, ECreatureType::Boss, c.savedAlive, 1});
-    mission.createSpawnPoints(62); // the bosses of the seconds 1 and 61 are past, the third one is still to come
+    mission.createSpawnPoints(62); // the bosses due at 1 s and 61 s are in the past, the third one is still to come
     EXPECT_EQ(mission.spawnPoints(ESpawnTemplate::Boss).size(), c.restored + 1u) << c.killed << ' ' << c.savedAlive;
   }
 }
@@ -169,7 +171,7 @@ TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
   Mission mission;
   mission.singleton<GlobalData>().IsResume = true;
   mission.singleton<GlobalData>().TemplateId = 5;
-  // Both templates start at 61 s, which is 39 s ago, so only the box comes again.
+  // The templates of the second row started 39 s ago. Its box is restored even then, but its rush is not.
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 1});
   mission.addTemplate({.id = 10, .API = ESpawnTemplate::Rush, .Count = 5});
   mission.config().MissionTemplateConfig.add({.id = 5, .wave2 = 9, .wave3 = 10});
@@ -219,7 +221,8 @@ TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
     EXPECT_NEAR(glm::length(mission.component<MonsterProperties>(monster).BornPos), 10, 0.001f);
     EXPECT_FLOAT_EQ(mission.component<MonsterTeleportData>(monster).Area.OverDist, 14);
   }
-  mission.singleton<GlobalData>().TimePauseBoss = true; // streams wait while a boss is alive
+  // Spawn points that create monsters continuously wait while a boss is alive.
+  mission.singleton<GlobalData>().TimePauseBoss = true;
   mission.singleton<GlobalData>().CurrBossCount = 1;
   mission.spawnUntil(20);
   EXPECT_EQ(mission.monsters().size(), 3u);
@@ -255,7 +258,7 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
 }
 
-// A point that cannot create monsters ends, and the monsters that depend on it die.
+// A spawn point that cannot create monsters ends, and the monsters that depend on it die.
 TEST(SpawnPoints, PointWithoutMonstersEnds) {
   for (const std::vector<int>& ids : {std::vector<int>{}, std::vector<int>{999}})
     for (const ESpawnMode mode : {ESpawnMode::RandomPoint, ESpawnMode::Linear, ESpawnMode::RandomPointGroup}) {
@@ -302,7 +305,7 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
     ESpawnShape shape;
     float spacing;
     std::size_t members;
-    int expectedCount; // result of GetFormationMonsterCount
+    int expectedCount; // expected result of GetFormationMonsterCount, 0: not checked
   } cases[] = {{ESpawnShape::Ellipse, 10, 36, 36},      {ESpawnShape::Ellipse, 7, 52, 51},
                {ESpawnShape::Rectangle, 1, 76, 72},     {ESpawnShape::Ellipse, 0, 0, 0},
                {ESpawnShape::Ellipse, -3, 0, 0},        {ESpawnShape::Rectangle, 0, 0, 0},
@@ -335,7 +338,7 @@ TEST(Formations, CorridorKeepsMonstersOnMap) {
   }
 }
 
-// ---- Density
+// ---- Monster density
 
 TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   Mission mission;
@@ -349,7 +352,8 @@ TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   EXPECT_EQ(pointCountAt(36), 6u); // 30 monsters in 60 s: three are missing by now, and twice as many are added
   EXPECT_EQ(pointCountAt(36.5f), 6u) << "once a second";
   EXPECT_EQ(pointCountAt(48), 6u) << "monsters already on their way count";
-  for (SpawnMonsterProperties* point : mission.spawnPoints()) point->ReadyCount = 0; // appeared and died
+  // Pretends that all added monsters have appeared and died.
+  for (SpawnMonsterProperties* point : mission.spawnPoints()) point->ReadyCount = 0;
   EXPECT_EQ(pointCountAt(54), 15u);
   std::vector<int> ids;
   for (const SpawnMonsterProperties* point : mission.spawnPoints()) ids.push_back(point->Id);

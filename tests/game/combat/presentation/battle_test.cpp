@@ -1,4 +1,5 @@
-// Whole battles: they are repeatable, leave nothing behind, and wait for the animations of their views.
+// Tests of whole battles: the same input gives the same result, nothing remains of a closed battle, and dead monsters
+// stay until their death animation ends.
 #include "tests/game/combat/presentation/battle_fixture.h"
 
 #include "engine/base/maths.h"

@@ -1,4 +1,4 @@
-// Events and commands between battle and screens, and the battle's camera.
+// Tests of the events and commands that the battle and the screens exchange, and of the battle's camera.
 #include "tests/game/combat/presentation/battle_fixture.h"
 
 #include "game/combat/hero/drops.h"
@@ -23,7 +23,8 @@ struct ScreenBridge : testing::Test {
   void sendToBattle(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     DataTransfer::ToBattleEvents.push_back({command, param1, param2, param3});
   }
-  // Returns the commands sent to the lobby, without the status of every frame and the cool-downs of skills.
+  // Returns the commands sent to the lobby, without the cool-downs of skills and the status that is sent in every
+  // frame.
   std::vector<EEventCommand> receivedCommands() {
     std::vector<EEventCommand> commands;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
@@ -68,7 +69,7 @@ TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
   sendToBattle(EEventCommand::SettingChange, 1.7f, 0.9f, 1);
   sendToBattle(EEventCommand::ResetHp, 2, 6, 1);
   sendToBattle(EEventCommand::AddSkill, 2111, BattleFixture::kHero);
-  sendToBattle(EEventCommand::AddSkill, 2112, 999); // unknown hero
+  sendToBattle(EEventCommand::AddSkill, 2112, 999); // there is no hero 999
   sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, static_cast<float>(ECreatureType::Elite), -1);
   sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, 77);
   sendToBattle(static_cast<EEventCommand>(40));
@@ -105,8 +106,8 @@ TEST_F(ScreenBridge, GroupsEqualEnemies) {
   EXPECT_EQ(groups, 2);
 }
 
-// In each frame, everything that has dropped is either reported as collected or still on the ground, even if skills
-// reduce what the hero gains from it.
+// In each frame, all dropped experience and gold must count either as collected or as still on the ground, even if a
+// skill reduces what the hero gains from it.
 TEST_F(ScreenBridge, CountsEachDropCollectedOrUncollected) {
   sendToBattle(EEventCommand::AddSkill, 5345, BattleFixture::kHero); // reduces the experience that the hero gains
   const vec3 heroPosition = world.get<LocalTransform>(hero)->position;
@@ -158,7 +159,7 @@ TEST_F(ScreenBridge, CameraKeepsLongerShake) {
     const vec3 camera = MainCamera::Main()->node.worldPosition();
     return std::abs(camera.x - world.get<LocalTransform>(hero)->position.x);
   };
-  CameraHelper::ShakeRandomCircle(1, 0.1f, {30, 0, 0}); // far away
+  CameraHelper::ShakeRandomCircle(1, 0.1f, {30, 0, 0}); // too far away to shake the camera
   battle.runFrames(1);
   EXPECT_EQ(cameraOffset(), 0);
   CameraHelper::ShakeRandomCircle(0.5f, 0.1f, {3, 0, 0});

@@ -1,4 +1,4 @@
-// A battle with as many monsters, bullets and damage numbers as ever appear at once.
+// A battle with as many monsters, bullets and damage numbers as the game ever shows at the same time.
 #pragma once
 
 #include "game/combat/actors/bullets.h"
@@ -22,6 +22,7 @@ struct Crowd : BattleFixture {
     for (int i = 0; i < 60; ++i) runFrame();
   }
 
+  // Replaces the bullets and damage numbers that have disappeared, then runs a frame.
   void runFrame() {
     for (int i = count<BulletProperties>(); i < kBulletCount; ++i)
       world.append(GlobalEntity(world), BulletCreateBuffer{.BulletId = GunDeploy::GetDeploy(kGun)->BulletId,
@@ -38,7 +39,8 @@ struct Crowd : BattleFixture {
   }
 
 private:
-  // Spreads positions evenly over an ellipse with the screen's proportions, by the golden angle.
+  // Returns a point on an ellipse with the screen's proportions. Points with consecutive numbers are one golden angle
+  // apart, which spreads them evenly.
   static vec3 ellipsePoint(int i) {
     const float angle = static_cast<float>(i) * 2.399963f;
     return {std::cos(angle), 1.6f * std::sin(angle), 0};

@@ -1,4 +1,4 @@
-// Effects, their animations and damage numbers, tested without views.
+// Tests of visual effects, their animations and damage numbers, without the nodes that display them.
 #include "tests/game/combat/arena.h"
 
 #include "game/combat/presentation/damage_number_helper.h"
@@ -16,7 +16,7 @@ struct EffectSystems : testing::Test {
   Arena arena;
   Entity hero = arena.addHero(), monster = arena.addMonster({5, 0, 0});
 
-  // Creates an effect immediately.
+  // Creates an effect without waiting for the next frame.
   Entity createEffect(EffectCreateBuffer request) {
     request.ResourceId = Arena::kResource;
     const Entity effect = FactoryHelper::CreateEffects(arena.world, request);
@@ -86,7 +86,7 @@ TEST_F(EffectSystems, PlaysRequestedAnimations) {
   EXPECT_NEAR(transform.scale, 4, 0.2f);
   EXPECT_NEAR(transform.position.y - transform.scale / 2, 0, 0.01f);
   EXPECT_NEAR(arena.component<MatOffsetTile>(beam).Tile.x, 2, 0.1f);
-  // Half a turn around the point two units behind the effect.
+  // The effect has made half a turn around a point two units behind its start.
   EXPECT_NEAR(glm::distance(arena.position(swinging), {0, -4, 0}), 0, 0.15f);
 }
 

@@ -1,4 +1,4 @@
-// Views: their reuse by the pool, and how they show events.
+// Tests of views, the node trees that display entities: their reuse by the pool, and how they show events.
 #include "tests/game/combat/presentation/crowd.h"
 
 #include "engine/draw/effects.h"
@@ -14,7 +14,7 @@ using namespace Combat;
 
 namespace {
 
-constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
+constexpr int kBlast = 1211, kFence = 5501; // ids in the table "Resource"
 
 // Returns all values that affect how a view is drawn.
 std::vector<vec4> appearanceOf(Node view) {
@@ -173,6 +173,7 @@ TEST(Views, HudShowsHeartsAndClip) {
   PlayerHud& hud = *battle.scriptOf<PlayerController>(battle.hero).Hud();
   hud.UpdateHp(3, 5, 1);
   battle.runFrames(1);
+  // One letter for each heart that the HUD shows: h: full, x: lost, e: extra.
   std::string hearts;
   for (Node heart = hud.HpGrid->node.firstChild(); heart; heart = heart.next()) {
     const Image& icon = *heart.get<Image>();

@@ -1,4 +1,4 @@
-// How the damage of a hit is computed and applied.
+// Tests how the damage of a hit is computed and applied.
 #include "game/combat/actors/states.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/damage_helper.h"
@@ -27,7 +27,7 @@ TEST(Damage, UsesShieldThenExtraThenHitPoints) {
     float damage;
     Points after;
   } cases[] = {
-      // The shield absorbs all of the hit that breaks it.
+      // The shield absorbs the whole hit that breaks it.
       {{0, 0, 100}, 30, {0, 0, 70}},   {{5, 0, 100}, 12, {0, 0, 100}},   {{5, 0, 100}, 4, {1, 0, 100}},
       {{0, 3, 100}, 50, {0, 0, 100}},  {{0, 0, 100}, 0.4f, {0, 0, 100}}, {{0, 0, 100}, 0.5f, {0, 0, 99}},
       {{0, 0, 100}, 1e20f, {0, 0, 0}}, {{0, 0, 100}, NAN, {0, 0, 100}},
@@ -65,7 +65,7 @@ TEST(Damage, HeroLosesOneHeartThenIsInvulnerable) {
   EXPECT_EQ(arena.creature(hero).CurHp, 0);
 }
 
-// More bullets may hit a monster that has no hit points left.
+// More bullets may hit a monster that has no hit points left. They must not count as more kills.
 TEST(Damage, KillsOnceUnderSteadyFire) {
   Arena arena;
   const Entity hero = arena.addHero();
@@ -133,7 +133,7 @@ TEST(Damage, SummonDiesInsteadOfHero) {
   EXPECT_EQ(countNotices(arena, EEventCommand::OnSacrifice), 1);
 }
 
-// ---- amounts
+// ---- amount of damage
 
 TEST(DamageAmount, UsesHeroAttributes) {
   Arena arena;
@@ -193,15 +193,15 @@ TEST(DamageAmount, SummonUsesMasterAttributes) {
   };
   EXPECT_FLOAT_EQ(damageOf(summons[0].Value), 60);
   EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 10);
-  // 25 % more for each living summon.
+  // With this buff, each living summon adds 25 % to the damage of all summons.
   arena.addModifier(hero, {.BuffType = ::BuffType::SummonEntitiesDamageByCount, .AddFactor = 0.25f});
   EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 15);
-  // Half the attack of the summon 401 on top.
+  // This buff adds half the attack of summon 401 to the hero's damage.
   arena.addModifier(hero, {.BuffType = ::BuffType::DamageBySummonEntity, .AddFactor = 0.5f, .CheckInt1 = 401});
   EXPECT_FLOAT_EQ(DamageHelper::GetDamageBySummonEntity(arena.world, hero, monster), 0.75f);
 }
 
-// ---- touch and damage over time
+// ---- damage by contact and over time
 
 TEST(ContactDamage, HitsHeroInRangeAtIntervals) {
   Arena arena;
@@ -213,7 +213,8 @@ TEST(ContactDamage, HitsHeroInRangeAtIntervals) {
                                     .AtkFac = 1,
                                     .ResId = Arena::kResource});
   const Entity hero = arena.addHero({}, Arena::kGun, 10);
-  arena.addMonster({0.85f, 0, 0}, 100, ECreatureType::Small, 7); // its range is 0.4 × 2
+  arena.addMonster({0.85f, 0, 0}, 100, ECreatureType::Small,
+                   7); // too far away: the contact range is 0.4 × the scale of 2
   arena.runFrames(3);
   EXPECT_EQ(arena.creature(hero).CurHp, 10);
   arena.addMonster({0, 0.75f, 0}, 100, ECreatureType::Small, 7);
@@ -234,7 +235,7 @@ TEST(DamageOverTime, TicksEachInterval) {
   const Entity hero = arena.addHero(), monster = arena.addMonster({5, 0, 0});
   arena.world.append(monster, fireDamage(hero));
   arena.runFrames(32);
-  EXPECT_EQ(arena.creature(monster).CurHp, 100); // the damage is applied in the next frame
+  EXPECT_EQ(arena.creature(monster).CurHp, 100); // the damage is only applied in the frame after the interval
   arena.runFrames(1);
   EXPECT_EQ(arena.creature(monster).CurHp, 90);
   arena.runSeconds(1);
@@ -252,7 +253,7 @@ TEST(DamageOverTime, DetonationDealsRemainingDamage) {
   arena.world.append(monster, BuffEntities{arena.world.create(prototype)});
   arena.world.append(monster, CreatureDotAction{.Type = EDotAction::CalcDot, .BuffId = 1002, .AddFac = 0.5f});
   arena.runFrames(2);
-  EXPECT_NEAR(arena.creature(monster).CurHp, 80, 1); // half of four ticks
+  EXPECT_NEAR(arena.creature(monster).CurHp, 80, 1); // deals half the damage of the four remaining intervals
   EXPECT_TRUE(arena.world.get<List<BuffDotDamage>>(monster)->empty());
 }
 

@@ -1,4 +1,4 @@
-// The factories, which create entities from requests.
+// Tests of the factories: systems that create entities from requests.
 #include "game/combat/actors/bullets.h"
 #include "game/combat/presentation/views.h"
 #include "game/combat/world/systems.h"
@@ -76,7 +76,7 @@ TEST(MonsterPause, StopsMonstersButNotSummons) {
   arena.runSeconds(1);
   EXPECT_EQ(time.Time, before);
   EXPECT_EQ(speed(summon), 0);
-  // Resumed and paused again between two frames: the battle stays paused.
+  // The battle is resumed and paused again between two frames, so it has to stay paused.
   time.PauseTag = time.UnpauseTag = true;
   arena.runFrames();
   EXPECT_EQ(speed(summon), 0);
@@ -199,8 +199,8 @@ TEST(EffectFactory, CancelsRequestsOnlyByNonzeroId) {
     sendRequest(arena, EffectCreateBuffer{.Uid = uid, .ResourceId = 1, .Parent = hero});
   arena.runFrames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 2);
-  sendRequest(arena,
-              EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // a removal request applies only once
+  // The removal request for id 8 applied only to the first effect.
+  sendRequest(arena, EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero});
   arena.runFrames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 3);
 }
@@ -236,7 +236,7 @@ TEST(BuffFactory, AddsOnePerFrameAndDiscardsSurplus) {
   for (int i = 0; i < 100; ++i) arena.requestBuff(monster, 7);
   arena.requestBuff(monster, 8);
   arena.runFrames();
-  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 8, monster)); // the newest request comes first
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 8, monster)); // the newest request is handled first
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
   EXPECT_LE(arena.world.get<List<CreateBuffData>>(GlobalEntity(arena.world))->size(), 3u);
   arena.runFrames();

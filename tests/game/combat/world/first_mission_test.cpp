@@ -22,7 +22,7 @@ using namespace Combat;
 
 namespace {
 
-// A hero with many hearts walks in circles and shoots automatically.
+// A battle in which a hero with many hearts walks in circles and shoots automatically.
 struct FirstMission {
   World world;
   std::vector<std::string> errors;

@@ -1,4 +1,5 @@
-// A skill action, a buff and a movement mode that only this file defines, and that table cells can name.
+// Tests that a single file can add a skill action, a buff and a movement mode, and that tables can then use them by
+// name.
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_types.h"
 #include "game/combat/hero/skills/actions.h"

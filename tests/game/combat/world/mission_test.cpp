@@ -1,4 +1,4 @@
-// The end of a mission, collision queries, and movement.
+// Tests of the end of a mission, of collision queries and of movement.
 #include "game/combat/hero/drops.h"
 #include "game/combat/world/creature_helper.h"
 #include "game/combat/world/physics_helper.h"
@@ -87,7 +87,7 @@ TEST(Mission, SmallMonstersDieWhenBossAppears) {
   EXPECT_FALSE(arena.creature(boss).InDead);
 }
 
-// ---- bodies
+// ---- collision queries and movement
 
 TEST(PhysicsHelper, FindsCreaturesByTeamAndState) {
   Arena arena;
@@ -98,13 +98,13 @@ TEST(PhysicsHelper, FindsCreaturesByTeamAndState) {
   arena.creature(dead).InDead = true;
   arena.creature(near).InDash = true;
   using namespace PhysicsHelper;
-  EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 10), dead); // includes dead creatures
+  EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 10), dead); // the nearest enemy may be a dead one
   EXPECT_EQ(GetNearestEnemy(arena.world, far, {0, 3, 0}, 10), hero);
   EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 0.3f), Entity{});
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5).size(), 2u);
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5, true).size(), 3u);
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5, false, false, true).size(), 2u);
-  // The range is half as wide as high.
+  // The last argument makes the range an ellipse that is half as wide as high.
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {-1.6f, 0, 0}, 4, false, false, true).size(), 1u);
   EXPECT_EQ(OverlapTeams(arena.world, near, {}, 5).size(), 2u);
 }

@@ -1,4 +1,4 @@
-// The set-up of a battle from the tables of its mission and scene, and from a saved fight.
+// Tests how a battle is set up from the tables of its mission and scene, and from a saved fight.
 #include "engine/base/log.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/presentation/views.h"
@@ -79,7 +79,7 @@ TEST_F(BattleSetup, RestoresSavedFight) {
   EXPECT_EQ(time().DynamicSpawnStartTime, 110);
   EXPECT_EQ(data().StartDropExp, 0);
   const auto& monsters = *world.get<List<StartMonsters>>(GlobalEntity(world));
-  ASSERT_EQ(monsters.size(), 2u); // creature type 99 doesn't exist
+  ASSERT_EQ(monsters.size(), 2u); // the saved monster of type 99 is dropped, because no such type exists
   EXPECT_LE(monsters[1].Count, 1000);
 }
 
@@ -105,7 +105,7 @@ struct MapPiece {
   int x, y, id;
 };
 
-// Returns the "MapList" row of each grid cell for which a view was requested.
+// Returns the id in the table "MapList" for each grid cell of the map for which a view was requested.
 std::map<std::pair<int, int>, int> requestedPieces(World& world) {
   std::map<std::pair<int, int>, int> pieces;
   world.each<HybridLinkTag, LocalTransform>([&](HybridLinkTag& view, LocalTransform& transform) {
@@ -118,7 +118,7 @@ std::map<std::pair<int, int>, int> requestedPieces(World& world) {
 }
 
 TEST_F(BattleSetup, PlacesWallsBeyondMapLimits) {
-  param.SceneId = 2; // 2 wide, 4 high
+  param.SceneId = 2; // the map is 2 cells wide and 4 cells high
   runInitialisation();
   runInitialisation();
   const auto pieces = requestedPieces(world);
@@ -136,12 +136,12 @@ TEST_F(BattleSetup, ExtendsMapAroundHero) {
   const Entity hero = world.create(prototype);
   const auto sizeAt = [&](vec3 position) {
     world.get<LocalTransform>(hero)->position = position;
-    world.drop<GlobalInitialized>(GlobalEntity(world)); // stops all systems but the map's
+    world.drop<GlobalInitialized>(GlobalEntity(world)); // stops all systems except the one that extends the map
     runInitialisation();
     return requestedPieces(world).size();
   };
   EXPECT_EQ(sizeAt({4.9f, 0, 0}), 121u);
-  EXPECT_EQ(sizeAt({5, 0, 0}), 132u); // one more column
+  EXPECT_EQ(sizeAt({5, 0, 0}), 132u); // 11 more cells: one column
   EXPECT_EQ(sizeAt({-5, 0, 0}), 132u);
   EXPECT_EQ(sizeAt({INFINITY, 0, 0}), 132u);
   EXPECT_EQ(sizeAt({0, NAN, 0}), 132u);

@@ -1,5 +1,5 @@
-// One player uses the same account on two devices, with a real web service. Neither a crash of the game nor of the
-// service may replace his progress without his consent.
+// One player uses the same account on two devices, with a real web service. If the game or the service crashes, the
+// player's progress must not be replaced without consent.
 #include "engine/base/codecs.h"
 #include "engine/base/text.h"
 #include "game/services/cloud_sdk.h"
@@ -25,11 +25,12 @@ constexpr const char* kUploadPath = "/vantor/save_data.php";
 constexpr const char* kDownloadPath = "/vantor/get_save.php";
 constexpr const char* kWrongPassword = "密码未被接受, 进度只保存在这台设备上";
 
+// A UI in which the game can ask the player questions. Not a test itself.
 struct Screen : UiFixture {
   void TestBody() override {}
 };
 
-using Wins = std::set<std::string>; // the victories in a record, stored as order ids
+using Wins = std::set<std::string>; // names of the victories in a player's record, stored there as order ids
 
 Wins winsIn(const PlayerData& record) {
   Wins wins;
@@ -43,8 +44,8 @@ struct CloudSyncTest : LobbyTest {
   const std::filesystem::path home = device().playerFolder;
   std::unique_ptr<ScriptedService> service;
   int port = 0, winCount = 0;
-  std::string deviceName;       // the current device
-  bool overwritesCloud = false; // answer to "overwrite the account's save?"
+  std::string deviceName;       // the device on which the game currently runs
+  bool overwritesCloud = false; // the player's answer to "overwrite the account's save?"
   std::string password = "p";
   std::vector<std::string> messages; // error messages shown to the player
   const decltype(PlayerPrompts::ShowMessage) originalShowMessage =
@@ -117,7 +118,7 @@ struct CloudSyncTest : LobbyTest {
     startGameOn(name);
   }
 
-  // ---- time
+  // ---- frames, and questions of the game
 
   void frame(float seconds = 0.1f) {
     Loop::step(seconds);
@@ -137,7 +138,8 @@ struct CloudSyncTest : LobbyTest {
     for (int i = 0; i < 610; ++i) frame();
   }
   static Node okButton() { return UiFixture::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
-  // Returns whether a question is shown before `over` is true, and answers it.
+  // Runs until the game asks a question or `isOver` returns true. Answers the question and returns whether there was
+  // one.
   template<class Condition> bool answerIfAsked(bool takesCloudSave, Condition&& isOver) {
     runSlowlyUntil([&] { return okButton() || isOver(); });
     const bool asks = bool(okButton());
@@ -161,18 +163,20 @@ struct CloudSyncTest : LobbyTest {
     Player::data()->orders.push_back({.oId = deviceName + toText(++winCount)});
     Player::Save(true);
   }
-  // Wins and waits for the upload. Returns whether the player was asked a question.
+  // Wins and waits until the save is uploaded. Returns whether the player was asked a question.
   bool winAndUpload(bool takesCloudSave = false) {
     runOneMinute();
     win();
     return answerIfAsked(takesCloudSave, [&] { return !FirebaseTools::IsLinked() || cloudWins() == localWins(); });
   }
+  // Signs in to the account. Returns whether the player was asked a question.
   bool signIn(bool takesCloudSave = false) {
     const Task<bool> linked = lobby.start(FirebaseTools::LoginWithGoogle);
     const bool asked = answerIfAsked(takesCloudSave, [&] { return linked.done(); });
     EXPECT_TRUE(runSlowlyUntil([&] { return linked.done(); }));
     return asked;
   }
+  // Uploads the save as if the player had requested it. Returns 1 on success.
   int upload() {
     const Task<int> uploaded = lobby.start([] { return LoginSystem::SyncDataToCloud(); });
     EXPECT_TRUE(runSlowlyUntil([&] { return uploaded.done(); }));
@@ -199,7 +203,7 @@ TEST_F(CloudSyncTest, SharesSaveBetweenTwoDevices) {
   EXPECT_FALSE(winAndUpload());
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
 
-  switchDevice("phone"); // still has its old save
+  switchDevice("phone"); // the phone still has its old save
   EXPECT_TRUE(winAndUpload(false));
   EXPECT_TRUE(FirebaseTools::IsLinked());
   switchDevice("phone");
@@ -304,7 +308,7 @@ TEST_F(CloudSyncTest, PreservesUnicodeText) {
   EXPECT_EQ(cloudWins(), Wins{name});
 }
 
-// The upload arrives, but its response is lost.
+// The service stores the upload, but its response is lost. The game must recognise the save as its own later.
 TEST_F(CloudSyncTest, AcceptsOwnSaveAfterLostResponse) {
   EXPECT_FALSE(signIn());
   service->fail(kUploadPath, {.dropResponse = true}, 3);

@@ -1,5 +1,4 @@
-// Pretends that the main city is the current scene, because questions are shown only there. `switchTo` changes the
-// scene.
+// Pretends that the main city is the current scene, because the game asks the player questions only there.
 #pragma once
 
 #include "game/shell/scene_base.h"

@@ -1,4 +1,4 @@
-// Which record the player gets at the login, for all states of the device, the account and the web service.
+// Tests which record the game loads at the login, for all states of the device, the account and the web service.
 #include "engine/base/codecs.h"
 #include "engine/base/files.h"
 #include "engine/base/json.h"
@@ -21,9 +21,10 @@ namespace {
 
 constexpr const char* kDownloadPath = "/vantor/get_save.php";
 constexpr const char* kUploadPath = "/vantor/save_data.php";
-constexpr int64_t kLocalCreateTime = 111, kCloudCreateTime = 222; // createTime of the local record and of the account's
+// Values of createTime, by which the tests recognise the device's record and the account's.
+constexpr int64_t kLocalCreateTime = 111, kCloudCreateTime = 222;
 
-// A UI that can show questions.
+// A UI in which the game can ask the player questions. Not a test itself.
 struct Screen : UiFixture {
   void TestBody() override {}
 };
@@ -73,9 +74,9 @@ struct LoginTest : LobbyTest {
     const CloudResult cloud = wait(CloudSdk::LoadCloud(uid));
     return cloud.Success ? Player::ParseJson(cloud.Data)->player->createTime : 0;
   }
-  // Saves after a victory, and gives the upload time to finish.
+  // Saves the record as after a victory, and gives the upload time to finish.
   void win() {
-    runFrames(700); // longer than SYNC_CD since the last upload
+    runFrames(700); // 70 s, because the game uploads at most once in 60 s
     const std::size_t before = service.requests().size();
     Player::Save(true);
     runUntil([&] { return service.requests().size() > before; }, 8);
@@ -85,7 +86,7 @@ struct LoginTest : LobbyTest {
     const Node text = UiFixture::top(UILayer::tips).find("Bg/Desc");
     return text ? text.get<UIText>()->text() : "";
   }
-  // Returns false if no question is shown.
+  // Answers the question that is shown. Returns false if there is none.
   static bool answer(bool yes) {
     const auto button = [=] { return UiFixture::top(UILayer::tips).find(yes ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"); };
     if (!runUntil([&] { return bool(button()); }, 3)) return false;
@@ -102,10 +103,10 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
     const char* name;
     AccountState account;
     bool hasLocal;
-    std::string cloudSave;        // save of the account before the login
+    std::string cloudSave;        // the account's save before the login
     ScriptedService::Fault fault; // fault of the service during the login
-    int64_t loadedCreateTime,
-        cloudAfterWin; // createTime of the loaded record, and of the account's save after a victory
+    // The createTime of the record that must be loaded, and of the account's save after a victory.
+    int64_t loadedCreateTime, cloudAfterWin;
   } cases[] = {
       {"a known device", SignedOut, true, "", {}, kLocalCreateTime, 0},
       {"a new device", SignedOut, false, "", {}, now, 0},
@@ -179,7 +180,8 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
   }
 }
 
-// The service failed during the first login, so a new record was created. Now the service works again.
+// The service fails during the first login, so the game creates a new record. When the service works again, the account
+// turns out to have another record.
 TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
   for (const bool takesCloudSave : {true, false}) {
     SCOPED_TRACE(takesCloudSave);
@@ -203,8 +205,8 @@ TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
   }
 }
 
-// The disk is full when the account's save is loaded. After a crash the old local record is back, and must not
-// overwrite the account's save.
+// The disk is full when the game loads the account's save. After a crash, the device still has its old record, which
+// must not overwrite the account's save.
 TEST_F(LoginTest, KeepsCloudSaveWhenLocalWriteFails) {
   uploadSave(makeRecord(kCloudCreateTime));
   service.fail(kDownloadPath, {.status = 503}, 3);
@@ -279,7 +281,7 @@ struct AccountLinkTest : LoginTest {
   bool signInWithGoogle(std::optional<bool> answerYes) {
     const Task<bool> linked = FirebaseTools::LoginWithGoogle();
     EXPECT_EQ(answer(answerYes.value_or(false)), answerYes.has_value());
-    if (answerYes == false) answer(false); // doesn't overwrite the account's save either
+    if (answerYes == false) answer(false); // also declines the second question: overwrite the account's save?
     return wait(linked);
   }
 };
@@ -290,7 +292,7 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
     const char* name;
     std::string cloudSave;
     ScriptedService::Fault fault;
-    std::optional<bool> answerYes; // answer to the question; empty if none is expected
+    std::optional<bool> answerYes; // the player's answer to the question; empty if no question is expected
     bool linked;
     int64_t localAfterwards, cloudAfterwards;
   } cases[] = {
@@ -357,7 +359,7 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
   }
 }
 
-// Digests that are known for one player's account must not count for the other's.
+// The game remembers digests of the cloud saves that it knows. Those of one account must not count for another account.
 TEST_F(AccountLinkTest, DistinguishesPlayersCreatedInSameSecond) {
   for (const char* player : {"dora", "emma"}) {
     uid = player;
@@ -375,7 +377,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   const auto other = Player::ParseJson(makeRecord(kCloudCreateTime));
   other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
   uploadSave(toJson(*other));
-  Player::data()->player->createTime = 1735819200; // a day later; lastLoginTm is invalid
+  Player::data()->player->createTime = 1735819200; // 2025-01-02, which is shown because lastLoginTm is invalid
   Player::data()->player->lastLoginTm = 1;
   accounts->signOut();
   accounts->name = uid;
@@ -399,8 +401,8 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   EXPECT_FALSE(wait(linked));
 }
 
-// The first account has a save from another device. The player switches accounts before he answers the question about
-// it.
+// The first account has a save from another device. The player switches accounts before answering the question about
+// that save.
 TEST_F(AccountLinkTest, IgnoresAnswerAfterAccountSwitch) {
   uid = "anna";
   accounts->name = uid;
@@ -420,7 +422,7 @@ TEST_F(AccountLinkTest, CancelledOrTimedOutSignInFails) {
   EXPECT_FALSE(signInWithGoogle({}));
   accounts->nextOutcomes = {{}, {.error = "refused"}};
   EXPECT_FALSE(signInWithGoogle({}));
-  accounts->nextOutcomes = {{}, {.delay = 25}}; // longer than the timeout; it would succeed after that
+  accounts->nextOutcomes = {{}, {.delay = 25}}; // the sign-in would succeed, but only after the timeout
   EXPECT_FALSE(signInWithGoogle({}));
   runUntil([] { return false; }, 10);
   EXPECT_FALSE(FirebaseTools::IsLinked());

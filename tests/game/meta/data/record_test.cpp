@@ -130,7 +130,7 @@ TEST_F(RecordTest, FallsBackToBackupWhenDamaged) {
   EXPECT_TRUE(Player::CheckEmpty());
   EXPECT_TRUE(Player::SaveImm()); // there is no record, so nothing is written
   EXPECT_THROW(Player::data(), std::runtime_error);
-  EXPECT_FALSE(hasLogged("\"player\":")); // the log has no personal data
+  EXPECT_FALSE(hasLogged("\"player\":")); // the log must not contain personal data
 
   damage("player", "null");
   EXPECT_FALSE(Player::data());
@@ -188,7 +188,7 @@ TEST_F(RecordTest, KeepsSavedFightUntilCleared) {
   EXPECT_EQ(toJson(*Lobby::Fight::data()), toJson(*fight));
   EXPECT_EQ(Lobby::Fight::statistics()->KillList[0].v, 5);
   Player::m_data = PlayerSystem::Create();
-  Player::m_data->playTime = 300; // stands for the reward of the fight
+  Player::m_data->playTime = 300; // stands for the reward that the fight has paid
   Player::Save(false);
   Lobby::Fight::SetData(nullptr);
   Player::Clear();
@@ -197,7 +197,7 @@ TEST_F(RecordTest, KeepsSavedFightUntilCleared) {
   EXPECT_FALSE(Lobby::Fight::data());
 }
 
-// Older versions stored the statistics under a key of their own.
+// Older versions stored the statistics of the saved fight in a file of their own.
 TEST_F(RecordTest, ReadsFightStatisticsFromOldFile) {
   ASSERT_TRUE(LocalStorage::Write("fight", R"({"MissionId":3})"));
   EXPECT_FALSE(Lobby::Fight::data());

@@ -1,4 +1,4 @@
-// With the game's real tables, no price and no reward is rounded down to 0 at any level of the player.
+// Tests that the game's real tables never round a price or a reward down to 0, whatever level the player has.
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/hero_tables.h"

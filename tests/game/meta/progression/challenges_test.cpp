@@ -89,8 +89,9 @@ TEST_F(ChallengesTest, FarmsUseAttemptOnlyOnVictory) {
 
   const std::string shown = itemsText(ChallengeSystem::GetData(Book).cacheRwd);
   EXPECT_NE(shown, "");
-  EXPECT_EQ(itemsText(playFarm(Book, true).Rewards), shown); // the books that were drawn in advance
-  ChallengeSystem::GetData(Book).diff = 99;                  // from an older, longer table
+  // The victory pays the books that were drawn and shown before the fight.
+  EXPECT_EQ(itemsText(playFarm(Book, true).Rewards), shown);
+  ChallengeSystem::GetData(Book).diff = 99; // saved by an older version, whose table had more levels
   EXPECT_EQ(ChallengeSystem::EnterHunting(Book, 601, 501), 1);
   EXPECT_EQ(fight->Difficult, 2);
 }
@@ -110,12 +111,12 @@ TEST_F(ChallengesTest, SlimeHuntPaysEvenOnDefeat) {
 TEST_F(ChallengesTest, ExpeditionVictoriesWeakenHero) {
   give(602);
   give(502);
-  playExpedition(true); // uses the hero of the missions, as none was selected
+  playExpedition(true); // no hero was selected, so the hero selected for missions fights
   EXPECT_EQ(fight->HeroItemId, 601);
   playExpedition(true);
   EXPECT_EQ(std::pair(currentLevel(Expedition), attemptsLeft(Expedition)), std::pair(2, 2));
   ChallengeSystem::EnterExpedition(502);
-  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502); // preselected for the next time
+  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502); // the gun stays selected for the next expedition
   EXPECT_FLOAT_EQ(fight->ChrList[0].Weak, 0.4f);
   ChallengeSystem::RpcChangeHero(Expedition, 602);
   playExpedition(true);
@@ -194,7 +195,7 @@ TEST_F(EndlessTest, CarriesRunAcrossStages) {
             std::tuple(2, 602, 502, 2u));
   EXPECT_EQ(std::pair(fight->Runtime.PickGold, fight->Runtime.RuntimeChr[0].List.size()), std::pair(0, std::size_t{3}));
   endStage(true);
-  ASSERT_EQ(EndlessSystem::ContinueEndless(601, 0), 1); // he keeps his gun
+  ASSERT_EQ(EndlessSystem::ContinueEndless(601, 0), 1); // gun 0: the hero keeps the previous gun
   EXPECT_EQ(std::tuple(fight->Difficult, fight->HeroItemId, fight->GunItemId, fight->ChrList.size()),
             std::tuple(3, 601, 501, 2u));
   const auto last = endStage(true);

@@ -4,7 +4,8 @@
 
 namespace {
 
-// The first digit of a word's id is its rarity, the second its group.
+// A chip has an affix, which the tables call a word. The first digit of an affix's id is its rarity, the second one its
+// group. A suit is a set of chips that the player equips together.
 struct ChipTest : LobbyTest {
   ChipTest() {
     setTable("Powerup/ChipList",
@@ -52,6 +53,7 @@ TEST_F(ChipTest, AllowsOneChipPerGroupInSuit) {
 }
 
 TEST_F(ChipTest, UnlocksSlotsByDiscoveredWords) {
+  // Returns a digit for each of the six slots: 1: open, 0: locked.
   const auto openSlots = [] {
     int slots = 0;
     for (int slot = 1; slot <= 6; ++slot) slots = slots * 10 + ChipSystem::CheckSlotOpen(slot);
@@ -99,7 +101,7 @@ TEST_F(ChipTest, MergesSpareChipsIntoNextRarity) {
 }
 
 TEST_F(ChipTest, DoesNotMergeHighestRarity) {
-  for (int i = 0; i < 4; ++i) addChip(41); // the table has no words of rarity 5
+  for (int i = 0; i < 4; ++i) addChip(41); // the table has no affixes of rarity 5, so chips of rarity 4 can't be merged
   EXPECT_FALSE(ChipSystem::CheckCanAutoMerge());
   const RpcResult merged = ChipSystem::RpcAutoMergeChips();
   EXPECT_EQ(merged.Ret, 1);

@@ -1,4 +1,4 @@
-// The sign-in calendar, the request for a rating, and the daily prize wheel.
+// Tests of the sign-in calendar, the request for a rating, and the daily prize wheel.
 #include "game/meta/progression/comment_system.h"
 #include "game/meta/progression/daily_roulette_system.h"
 #include "game/meta/progression/random_helper.h"
@@ -11,6 +11,7 @@ namespace {
 
 using GiftsTest = StubFightTest;
 
+// Returns a letter for each day of the calendar: G: reward received, C: can be claimed today, L: locked.
 std::string calendarStates() {
   std::string states;
   for (const UISignData& day : SignSystem::GetSignList()) states += "GCL"[static_cast<int>(day.state)];
@@ -20,7 +21,7 @@ std::string calendarStates() {
 TEST_F(GiftsTest, CalendarContinuesAfterMissedDays) {
   setTable("Other/Sign", "id reward1 count1\n1 4 1\n2 4 2\n3 4 3\n");
   const struct {
-    int days; // since the last visit
+    int days; // days since the last visit
     const char *before, *after, *reward;
   } visits[] = {
       {0, "CLL", "GLL", "4x1 "}, {1, "GCL", "GGL", "4x2 "}, {3, "GGC", "GGG", "4x3 "}, {1, "CLL", "GLL", "4x1 "}};
@@ -32,7 +33,7 @@ TEST_F(GiftsTest, CalendarContinuesAfterMissedDays) {
     EXPECT_FALSE(SignSystem::NeedRedTips());
     EXPECT_EQ(calendarStates(), visit.after);
   }
-  player.sign->day = 7; // from an older, longer calendar
+  player.sign->day = 7; // saved by an older version, whose calendar had more days
   player.sign->get = false;
   EXPECT_TRUE(SignSystem::NeedRedTips());
   EXPECT_EQ(itemsText(SignSystem::RpcGetSignReward().Rewards), "4x1 ");
@@ -42,7 +43,7 @@ TEST_F(GiftsTest, AsksForRatingAtMostDaily) {
   int shownCount = 0;
   CommentSystem::ShowWindow = [&] { ++shownCount; };
   CommentSystem::OnMissionWin(3);
-  EXPECT_EQ(shownCount, 0); // the game has no store page yet
+  EXPECT_EQ(shownCount, 0); // the settings don't name a store page yet
   G::android = true;
   std::ofstream(folder / "settings.json") << R"({"storeAndroid":"https://store.example/vantor"})";
   AppSettings::Read();
@@ -66,7 +67,7 @@ TEST_F(GiftsTest, AsksForRatingAtMostDaily) {
   CommentSystem::TryShow();
   EXPECT_EQ(shownCount, 2);
 
-  G::Cfg.commentImm = true; // the store's own dialog is used instead
+  G::Cfg.commentImm = true; // with this setting, the store's own dialog asks for the rating
   CommentSystem::TryShow();
   EXPECT_TRUE(CommentSystem::ImmShowCommentFlag);
   CommentSystem::ImmShowCommentFlag = G::android = false;

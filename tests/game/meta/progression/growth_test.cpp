@@ -1,4 +1,4 @@
-// Upgrades of heroes, guns and talents: their prices and their effects.
+// Tests of upgrades of heroes, guns and talents: their prices and their effects.
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
@@ -125,7 +125,8 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
   give(EValueType::Gold, 1);
-  RandomHelper::ForcedDraws = {0, 1, 0, 0, 1}; // rarity and index, twice; the third draw repeats an offer
+  // Draws the rarity and index of two talents, then the index of one to repeat, because no third talent is left.
+  RandomHelper::ForcedDraws = {0, 1, 0, 0, 1};
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));
   EXPECT_EQ(amountOf(EValueType::Gold), 0);

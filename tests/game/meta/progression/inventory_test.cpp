@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 
 struct InventoryTest : LobbyTest, EventReceiver {
-  std::string changes; // item:change for each event, in order
+  std::string changes; // "item:change" for each event, in order
 
   InventoryTest() {
     loginNewPlayer();
@@ -35,7 +35,8 @@ TEST_F(InventoryTest, GrantsItemsByCategory) {
       {2, 50, "2x50 ", "2:50 "},
       {2, 5, "2x5 ", "2:5 "},
       {602, 1, "602x1 ", "602:1 "},
-      {602, 1, "602x1 1602x20 ", "1602:20 "}, // as many pieces as the first star costs
+      // A hero that is already owned becomes pieces, as many as the first star costs.
+      {602, 1, "602x1 1602x20 ", "1602:20 "},
       {501, 1, "501x1 1501x100 ", "1501:100 "},
       {102, 3, "102x1 ", "102:1 "},
       {102, 1, "", ""},
@@ -43,7 +44,7 @@ TEST_F(InventoryTest, GrantsItemsByCategory) {
       {9999, 1, "", ""},
       {2, -1, "", ""},
       {801, 2, "23x1 23x1 ", "23:1 23:1 "},
-      {10, 6, "11x6 ", "11:6 "}, // a new player's hero needs books of tier 1
+      {10, 6, "11x6 ", "11:6 "}, // adapter books become books of the tier that the heroes need: tier 1 for a new player
   };
   for (const auto& c : cases) {
     changes.clear();
@@ -91,7 +92,7 @@ TEST_F(InventoryTest, ExperienceGrantsEveryLevelReward) {
   EXPECT_EQ(LevelSystem::currLevel(), 5); // level 4 is skipped
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1111);
 
-  // An ad doubles what a level gave.
+  // Watching an ad doubles the reward that a level has paid.
   const std::vector<ItemStruct> rewards = LevelSystem::rpcGetRewards(3, true);
   ASSERT_EQ(rewards.size(), 1u);
   EXPECT_EQ(rewards[0].ct, 20);

@@ -1,4 +1,5 @@
-// Random actions: the inventory always matches the reported changes, and frequent calls are fast with a full inventory.
+// Tests that after random actions the inventory matches the reported changes, and that frequent calls are fast even
+// with a full inventory.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/achievement_system.h"
@@ -45,7 +46,7 @@ constexpr bool (*kRedDotChecks[])() = {
 };
 
 struct InventoryTotalsTest : StubFightTest, EventReceiver {
-  std::map<int, int64_t> changes; // item id: sum of all reported changes
+  std::map<int, int64_t> changes; // for each item id, the sum of all reported changes
 
   InventoryTotalsTest() {
     for (const auto& item : ItemsSystem::playerItems()) changes[item->itemId] += item->ct;
@@ -55,7 +56,7 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
     changes[data.item->itemId] += data.change;
     EXPECT_GE(data.item->ct, 0);
   }
-  // Adds every item, and chips until there are 2000 entries.
+  // Adds every kind of item, then chips until the inventory has 2000 entries.
   static void fillInventory() {
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
       if (row.category != EItemCategory::RandomChip && row.category != EItemCategory::Chip)

@@ -90,7 +90,7 @@ TEST_F(MissionsTest, GivesFirstVictoryRewardOnce) {
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
   FightSystem::EnterMission(201);
   endFight(true);
-  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // only other difficulties than the current one count
+  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // rewards of the selected difficulty don't count
   StageSystem::RpcChangeDifficult(Hard);
   EXPECT_TRUE(StageSystem::HasGetRewardRed());
   EXPECT_EQ(itemsText(StageSystem::RpcGetFirstReward(201, Normal).Rewards), "4x50 ");
@@ -172,7 +172,7 @@ TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
     const bool hasPaid = ItemsSystem::GetItemCount(EValueType::Gold) == 100;
     ASSERT_EQ(hasPaid, !Lobby::Fight::data()) << "run " << run;
     ++(hasPaid ? paid : resumable);
-    if (paid < resumable) maxDelay += 1000; // this machine needs longer to pay
+    if (paid < resumable) maxDelay += 1000; // most runs were killed before they could pay, so waits longer
   }
   EXPECT_GE(std::min(paid, resumable), 10);
 }

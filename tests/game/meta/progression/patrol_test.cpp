@@ -11,7 +11,7 @@ struct PatrolTest : StubFightTest {
     setTable("Stages/MissionReward", "id pickGold reward1 count1 reward2 count2\n201 120 1 3 11 4\n");
     setTable("Other/Patrol", "id goldFac bookFac expFac limitTime maxTime quickFactor adQuickCount diamondQuick\n"
                              "1 20 2 10 600 28800 0.5 1 20,50\n");
-    setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n"); // no level-up rewards
+    setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n"); // no rewards for reaching a level
   }
 };
 
@@ -19,7 +19,7 @@ TEST_F(PatrolTest, AccumulatesRewardsWhileAway) {
   give(EModule::Patrol);
   EXPECT_FALSE(PatrolSystem::NeedRedTips() && PatrolSystem::CheckFullTimeRed());
   PatrolSystem::GetPatrolData();
-  EXPECT_FLOAT_EQ(PatrolSystem::GetCurFactor(), 0.75f); // starts with six hours
+  EXPECT_FLOAT_EQ(PatrolSystem::GetCurFactor(), 0.75f); // a new patrol starts with the rewards of 6 of at most 8 hours
   const struct {
     int hours;
     const char* rewards;
@@ -42,7 +42,7 @@ TEST_F(PatrolTest, RecoversFromClockSetAhead) {
   TimeUtils::HAS_SERVER_SYNC = false;
   now += 400 * 86400;
   PatrolSystem::TryPatrolRefresh();
-  EXPECT_EQ(PatrolSystem::GetData().lastTm, 0); // the time is unknown
+  EXPECT_EQ(PatrolSystem::GetData().lastTm, 0); // no start is stored while the time is unknown
   PatrolSystem::GetData().lastTm = now;
   now -= 400 * 86400;
   TimeUtils::HAS_SERVER_SYNC = true;

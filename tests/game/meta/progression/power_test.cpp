@@ -14,7 +14,7 @@ TEST_F(PowerTest, RegeneratesStaminaOverTime) {
     const char* name;
     int64_t secondsPassed;
     int before, after;
-    int64_t secondsCounted; // seconds towards the next point
+    int64_t secondsCounted; // seconds that already count towards the next point
   } cases[] = {
       {"not yet", 299, 1, 1, 299},
       {"three points", 1000, 1, 4, 100},

@@ -1,4 +1,4 @@
-// Random actions: each one adds exactly the rewards that it reports.
+// Tests that random actions add exactly the rewards that they report.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/chip_system.h"
@@ -117,8 +117,8 @@ TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
   owned = inventory();
   std::map<int, int> rewardedActions;
   for (int i = 0; i < 10000; ++i) {
-    const int action =
-        randomBelow(40) ? 6 + randomBelow(34) : randomBelow(6); // fights are rarer, because they wait for the disk
+    // Actions below 6 start a fight and are rarer, because fights wait for the disk.
+    const int action = randomBelow(40) ? 6 + randomBelow(34) : randomBelow(6);
     gained.clear();
     Amounts reported;
     for (const ItemStruct& reward : runAction(action))

@@ -11,7 +11,8 @@ using Ids = std::vector<int>;
 
 namespace {
 
-// Class 7 has two branches; class 8 a rare skill and one that needs 71; class 9 an area skill and a summon.
+// Class 7 has two branches. Class 8 has a rare skill, and one that needs skill 71 or 99. Class 9 has an area skill and
+// a summon. Skills 101 and 102 only fill offers that would be too short. 105 is a shard of skill 82.
 constexpr const char* kTable = "id	Rarity	Class	Index	Branch	IsDebris	DebrisSkillId	"
                                "NeedPrev	IsSummon	IsRange	IsFull\n"
                                "71	1	7	0	0						\n"
@@ -55,7 +56,7 @@ TEST_F(SkillSelect, OffersOnlyLearnableSkills) {
   } cases[] = {
       {-1, {}, {71, 91, 92}},           {5, {}, {71, 81, 91, 92}},
       {9, {71}, {72, 81, 82, 91, 92}},  {10, {71}, {72, 73, 81, 82, 91, 92}},
-      {10, {71, 72}, {81, 82, 91, 92}}, // 72 excludes the other branch
+      {10, {71, 72}, {81, 82, 91, 92}}, // skill 72 excludes 73, the other branch
   };
   for (const auto& c : cases) {
     learn(c.learned);
@@ -63,7 +64,7 @@ TEST_F(SkillSelect, OffersOnlyLearnableSkills) {
   }
   offer.disableRange = offer.disableSummon = true;
   EXPECT_THAT(offeredWithoutFillers(10), ElementsAre(81, 82));
-  offer.ineffective = {81}; // without effect under the mission's modifiers
+  offer.ineffective = {81}; // skill 81 would have no effect under the mission's modifiers
   EXPECT_THAT(offeredWithoutFillers(10), ElementsAre(82));
 }
 

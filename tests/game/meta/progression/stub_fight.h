@@ -1,4 +1,4 @@
-// Fixture for fights that start normally but end as the test decides, without a battle.
+// Fixture for fights that start normally, but for which the test sets the result, without a battle.
 #pragma once
 
 #include "engine/base/text.h"
@@ -10,7 +10,8 @@
 #include "tests/game/meta/lobby.h"
 
 struct StubFightTest : LobbyTest {
-  std::shared_ptr<FightStruct> fight; // the last one that started
+  std::shared_ptr<FightStruct> fight; // the fight that was started last
+  // While this is true, no fight can start.
   bool isSceneChanging = false;
   FightTempData statistics;
   PlayerData& player = loginNewPlayer();

@@ -61,7 +61,8 @@ TEST_F(TasksTest, ReplacesDailyTasksNextDay) {
   setTable("Task/WeeklyReward", "id needCount reward1 count1\n1 2 4 100\n2 3 4 1000\n");
   EXPECT_TRUE(DailyTaskSystem::GetTaskList().empty()); // the feature is locked
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
-  EXPECT_EQ(DailyTaskSystem::GetTaskList().size(), 3u); // the last task is repeated
+  // The first group has two tasks for three places, so one is repeated.
+  EXPECT_EQ(DailyTaskSystem::GetTaskList().size(), 3u);
 
   TaskSystem::OnTaskEvent(Revive, 1);
   EXPECT_TRUE(DailyTaskSystem::NeedRedTips());
@@ -95,7 +96,7 @@ TEST_F(TasksTest, SkipsTalentTaskWhenAllMaxed) {
   learnTalent();
   now += 86400;
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
-  learnTalent(); // the last level, which still counts for the task
+  learnTalent(); // learns the last level, which still counts for the task
   EXPECT_NE(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
   now += 86400;
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "2:0 2:0 ");
@@ -107,7 +108,7 @@ TEST_F(TasksTest, CountsLoginWhenTasksAreDrawn) {
   PlayerSystem::LoginFixData();
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
-  now += 86400; // without a new login
+  now += 86400; // a day passes without a new login
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
   PlayerSystem::LoginFixData();
   EXPECT_EQ(DailyTaskSystem::GetTaskList()[0]->p, 1);
@@ -159,7 +160,7 @@ TEST_F(TasksTest, OpensNewPlayerTasksDayByDay) {
   setTable("Task/NewbeeTask", "id needProgress rewardId rewardCount timeLimit\n1 30 4 1000 259200\n");
   setTable("Task/NewbeeTaskList",
            "id condition sum progress reward1 count1 day\n1 Revive 1 10 4 1 1\n2 Revive 1 20 4 10 3\n");
-  TaskSystem::OnTaskEvent(Revive, 1); // counts even before the event starts
+  TaskSystem::OnTaskEvent(Revive, 1); // counts even before the new player's tasks are unlocked
   EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(1).Ret, -4);
 
   now = TimeUtils::GetLocalDayStart(now) + 86400 - 1800; // half an hour before midnight

@@ -1,4 +1,4 @@
-// Everything that a player can do a limited number of times per day resets once per day, even if the clock is wrong.
+// Tests that everything with a daily limit resets once per day, even if the clock is wrong.
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kDay = 86400;
-constexpr int kAboveLimit = 100; // above every daily limit
+constexpr int kAboveLimit = 100; // more than any daily limit
 
 struct DailyFeature {
   const char* name;
@@ -92,7 +92,7 @@ TEST_F(DailyResetTest, ResetsOncePerDayDespiteClockJumps) {
   now += kDay;
   expectAll(true, "the next day");
 
-  // Stamps from the future: in an older record, or with a service on the same device that shares its clock.
+  // Saved times can be in the future, for example if the clock was ahead and has been set back.
   now += 9 * kDay;
   expectAll(true, "after the clock jumped ahead");
   useUpAll();

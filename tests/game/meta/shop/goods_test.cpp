@@ -24,7 +24,7 @@ TEST_F(GoodsTest, RefreshesDailyDeals) {
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000\n");
   give(EValueType::Gold, 100000);
   give(602, 1);
-  // There are only two book rows and two heroes, so fewer deals than configured.
+  // There are only two rows with books, and the player has only two heroes, so there are fewer deals than configured.
   setTable("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 1 10 2 800\n2 1 1 20 2 800\n"
                                     "3 1 2 3 2 800\n4 1 2 3 2 800\n5 1 2 3 2 800\n6 1 3 3 2 99999999\n");
   Records<ShopDailyItemData> list = ShopSystem::GetDailyList();
@@ -112,7 +112,7 @@ TEST_F(GoodsTest, RecoversFromClockSetAhead) {
   EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
 
-  // In an older record the last claim is in the future. Only the normal cooldown applies then.
+  // Saves of older versions may hold a last claim in the future. Then only the normal cooldown applies.
   ShopSystem::GetDailyList().front()->lastTm = now + 400 * 86400;
   EXPECT_EQ(buyDeal(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
@@ -140,9 +140,9 @@ TEST_F(BoxTest, GuaranteesRewardAfterEnoughDraws) {
   EXPECT_EQ(diamonds(), 3600 - 360 + 7);
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 3);
 
-  ShopSystem::GetShopBoxData(1)->baodi = 50; // from an older version, which needed more draws
+  ShopSystem::GetShopBoxData(1)->baodi = 50; // saved by an older version, which needed more draws
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 1);
-  give(EValueType::Key1, 3); // one draw per key
+  give(EValueType::Key1, 3); // the next call uses up all keys, one for each draw
   EXPECT_EQ(ShopSystem::RpcOpenBox(1, false, false).Rewards.size(), 3u);
   EXPECT_EQ(count(EValueType::Key1), 0);
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 8);
@@ -152,7 +152,7 @@ TEST_F(BoxTest, ChargesNothingForEmptyBox) {
   give(EValueType::Diamond, 1000);
   EXPECT_EQ(ShopSystem::RpcOpenBox(2, false, true).Ret, -2);
   EXPECT_EQ(ShopSystem::RpcOpenBox(9, true, false).Ret, -2);
-  EXPECT_EQ(ShopSystem::RpcOpenBox(3, false, true).Ret, -1); // ten draws have no price
+  EXPECT_EQ(ShopSystem::RpcOpenBox(3, false, true).Ret, -1); // box 3 has no price for ten draws
   EXPECT_EQ(diamonds(), 1000);
   EXPECT_FALSE(ShopSystem::CheckBoxCanAd(3));
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));

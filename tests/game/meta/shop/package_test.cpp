@@ -52,7 +52,7 @@ TEST_F(PackageTest, OffersPackageAfterDefeat) {
   PackageSystem::OnMissionFail(3);
   EXPECT_EQ(offeredTypes(), "");
   for (int i = 0; i < 40; ++i) PackageSystem::OnMissionFail(4);
-  EXPECT_EQ(PackageSystem::GetPackageList().size(), 2u); // one of each group
+  EXPECT_EQ(PackageSystem::GetPackageList().size(), 2u); // one package of each group
   clearPackages();
   give(EValueType::Diamond, 2001);
   EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::Diamond));
@@ -75,7 +75,7 @@ TEST_F(PackageTest, OffersFestivalHeroesAfterTheFestival) {
   EXPECT_EQ(PackageSystem::CheckCanGenePackage(EPackageType::NewHero), kLuna);
 }
 
-// A hero in a package triggers his own package while the first one is being granted.
+// A package can contain a hero. Receiving the hero triggers another package while the first one is still being granted.
 TEST_F(PackageTest, GrantsPackageThatTriggersAnother) {
   for (int i = 0; i < 30; ++i) {
     Player::data()->pkgs->hero.clear();
@@ -101,7 +101,7 @@ TEST_F(PackageTest, IgnoresRowsMissingFromTables) {
   PackageSystem::TryNextPackage();
   EXPECT_FALSE(PackageSystem::GetPackageDrops(EPackageType::HeroPackage, 98765).empty());
 
-  // Created while the clock was ahead.
+  // This package was created while the clock was ahead.
   data->pkgs->pkgs = {
       std::make_shared<PackageInfo>(PackageInfo{.type = 5, .endTm = now + 900 * 86400, .nextTm = now + 999 * 86400})};
   PackageSystem::GetPackageList();
@@ -136,7 +136,7 @@ TEST_F(PackageTest, ThreeDayPackagePaysOncePerDay) {
   EXPECT_EQ(waitFor(ThreeDayPkgSystem::RpcPurchase()), -1);
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, -2);
-  now += 2 * 86400; // no longer on sale, but he keeps it
+  now += 2 * 86400; // the package is no longer on sale, but its buyer still gets the rewards
   EXPECT_TRUE(ThreeDayPkgSystem::CheckOpen());
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
   EXPECT_EQ(diamonds(), 11);

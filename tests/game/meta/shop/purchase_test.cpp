@@ -38,7 +38,7 @@ TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
   EXPECT_TRUE(hasLogged("purchase get price error, productId:nothing"));
 }
 
-// Whenever the game ends, each payment is granted exactly once.
+// No matter when the game is killed, each payment is granted exactly once.
 TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   const int diamondsPerPurchase = BuyDiamondDeploy::GetDeploy(2)->rewardCount;
   const auto diamondsAfterKill = [&] {
@@ -49,7 +49,8 @@ TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   };
   Player::SaveImm();
 
-  store->nextOutcomes.push_back({.neverCompletes = true}); // the game ends after the payment
+  store->nextOutcomes.push_back(
+      {.neverCompletes = true}); // the player pays, but the game ends before the store confirms it
   ShopSystem::RpcRechargeDiamond(2);
   runFrames(20);
   ASSERT_EQ(store->unfinishedPurchases.size(), 1u);
@@ -58,7 +59,8 @@ TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   EXPECT_EQ(diamonds(), diamondsPerPurchase);
   EXPECT_TRUE(store->unfinishedPurchases.empty());
 
-  // The store is notified only after the record is on disk. Then the game ends before the store has processed it.
+  // The game acknowledges the purchase only after the record is on disk. Then it ends before the store has processed
+  // the acknowledgement.
   std::string acknowledgedRecord;
   store->onAcknowledge = [&] { acknowledgedRecord = LocalStorage::Read(G::SAVE_PLAYER).text; };
   EXPECT_EQ(waitFor(ShopSystem::RpcRechargeDiamond(2)).Ret, 1);

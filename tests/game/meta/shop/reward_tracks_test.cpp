@@ -1,4 +1,4 @@
-// Battle pass, fund, festival and VIP membership.
+// Tests of the battle pass, the fund, the festival and the VIP membership.
 #include "engine/base/text.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/pass_tables.h"
@@ -38,7 +38,8 @@ TEST_F(RewardTrackTest, PassResetsEachSeason) {
   EXPECT_EQ(PassportSystem::RpcResetAllReward(), -1);
 
   now += 25 * 86400;
-  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::High)), 1); // restarts the 30 days
+  // The purchase restarts the 30 days of the season.
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::High)), 1);
   EXPECT_GT(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0);
   now += PassportSystem::CONT_TIME;
   EXPECT_EQ(PassportSystem::RpcGetAllReward().Ret, 1);
@@ -48,16 +49,17 @@ TEST_F(RewardTrackTest, PassResetsEachSeason) {
   EXPECT_TRUE(PassportSystem::CheckPurchased(EPassportType::Low));
   EXPECT_FALSE(PassportSystem::CheckPurchased(EPassportType::High));
   PassportSystem::AddPassportExp(7);
-  EXPECT_EQ(data->passport->exp, 3); // half, after one reset
+  EXPECT_EQ(data->passport->exp, 3); // after one reset, experience counts half
   now += 1;
   TimeUtils::HAS_SERVER_SYNC = false;
   give(EValueType::Diamond, 300);
   data->passport->purchased.clear();
-  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1); // the season might be over
+  // The purchase is rejected, because the season might be over.
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1);
   EXPECT_EQ(diamonds(), 522);
   TimeUtils::HAS_SERVER_SYNC = true;
   give(EValueType::Power, 10);
-  PowerSystem::CostPower(10); // counts for the new season
+  PowerSystem::CostPower(10); // spent stamina counts for the new season
   EXPECT_EQ(data->passport->exp, 5);
   EXPECT_EQ(PassportSystem::GetResetCount(), 1);
 }
@@ -98,7 +100,7 @@ TEST_F(RewardTrackTest, FestivalRunsOncePerPlayer) {
 
   EXPECT_EQ(FestivalSystem::GetCurrLevel(), 2);
   give(EValueType::Diamond, 140);
-  EXPECT_EQ(FestivalSystem::RpcDiamondBuyLevel(), 1); // for the missing 70 points
+  EXPECT_EQ(FestivalSystem::RpcDiamondBuyLevel(), 1); // costs 2 diamonds for each of the 70 missing points
   EXPECT_EQ(diamonds(), 0);
   EXPECT_TRUE(FestivalSystem::IsMaxLevel());
   EXPECT_EQ(waitFor(FestivalSystem::RpcPurchaseColumn(EFestivalType::Plus)), 1);

@@ -1,4 +1,5 @@
-// Fixture for the shop: the player has unlocked everything, and the store is scripted by the test.
+// Fixture for tests of the shop: the player has unlocked the shop's features, and the test decides how the store
+// answers.
 #pragma once
 
 #include "game/meta/data/module.h"

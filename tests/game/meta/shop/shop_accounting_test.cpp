@@ -1,5 +1,5 @@
-// Random actions in the shop at random times: the inventory equals all gains minus all costs, and a rejected action
-// changes nothing.
+// Tests that after random actions in the shop, the inventory equals all gains minus all costs, and that a rejected
+// action changes nothing.
 #include "engine/base/random.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/achievement_system.h"
@@ -34,12 +34,12 @@ struct ShopAccountingTest : ShopTest, EventReceiver {
   int randomUpTo(int max) { return random.range(1, max + 1); }
   EFestivalType randomColumn() { return static_cast<EFestivalType>(randomUpTo(3) - 1); }
 
-  // FreeStore finishes each purchase immediately.
+  // Returns the result of a purchase. Needs FreeStore, which finishes each purchase immediately.
   static RpcResult resultOf(const Task<RpcResult>& task) { return *task.value(); }
   static RpcResult resultOf(const Task<int>& task) { return {*task.value(), {}}; }
 
-  static constexpr int kFreeActionCount = 18,
-                       kPurchaseCount = 8; // purchases are rarer, because each one writes to disk
+  // Purchases are drawn less often, because each one writes to disk.
+  static constexpr int kFreeActionCount = 18, kPurchaseCount = 8;
   RpcResult runAction(int action) {
     switch (action) {
     case 0: {

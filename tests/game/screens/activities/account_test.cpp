@@ -13,7 +13,7 @@ struct AccountWindow : CityFixture {
 
   AccountWindow() {
     Ports::Accounts = accounts;
-    URLS::Domain = "http://127.0.0.1:1"; // no server there
+    URLS::Domain = "http://127.0.0.1:1"; // an address at which no server runs
     FirebaseTools::InitRoutine();
     UISetting::Show();
     pass(0.5f);

@@ -71,7 +71,8 @@ TEST_F(OpenWindows, SurviveAReplacedPlayerRecord) {
   };
   for (const auto& [name, show] : windows) {
     SCOPED_TRACE(name);
-    for (const float secondsOpen : {0.05f, 0.6f}) { // seconds: while the lists are filled, and afterwards
+    for (const float secondsOpen :
+         {0.05f, 0.6f}) { // replaces the record while the window fills its lists, and after that
       FestivalSystem::TryRefresh();
       show();
       pass(secondsOpen);
@@ -105,7 +106,7 @@ TEST_F(OpenWindows, RefreshDailyAttemptsAtMidnight) {
   };
   EXPECT_EQ(visibleLimits(), (std::array{true, true, true, true}));
 
-  // Without the server time the limits may be outdated.
+  // Without the server time, the windows can't know whether the limits still apply.
   TimeUtils::HAS_SERVER_SYNC = false;
   runFrames(2);
   for (const auto& [window, text] : {std::pair{"UIBuyCount", "Bg/Over"},

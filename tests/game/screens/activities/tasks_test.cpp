@@ -72,7 +72,7 @@ TEST_F(TaskWindows, FestivalRefreshesDailyUntilItEnds) {
   ++now;
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
-  UIFestival::Show(); // the button may remain after the end of the festival
+  UIFestival::Show(); // the button that opens the window may still be there after the festival
   runFrames(2);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
 }

@@ -1,4 +1,4 @@
-// Tests of the windows over a running battle: head-up display, controls and notices.
+// Tests of the windows above a running battle: head-up display, controls and notices.
 #include "engine/device/device.h"
 #include "engine/draw/atlas.h"
 #include "engine/draw/camera.h"
@@ -147,7 +147,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   const auto controls = UIBattle::Show();
   const Node node = controls->root->node;
   const int otherCount = node.childCount();
-  // The layout has the same size on both screens.
+  // Both screens have the same size in UI units, so the arrows must have the same positions on both.
   for (const int width : {720, 1440}) {
     DeviceInfo& info = device().info;
     info.width = width;
@@ -201,7 +201,7 @@ TEST_F(BattleDisplay, VictoryPreloadsTheResultWindowBackground) {
   battleDisplay->OnEvent({EEventCommand::BattleNotice, static_cast<float>(EBattleNotice::Sunrise)});
   runDisplayFrames(3);
   EXPECT_TRUE(isLoaded());
-  freeUnusedPages(); // a notice closes
+  freeUnusedPages(); // as when a notice closes
   runDisplayFrames(3);
   EXPECT_TRUE(isLoaded());
 }

@@ -1,4 +1,4 @@
-// Fixture for tests of a battle's windows, without the battle itself: the test writes the saved fight.
+// Fixture for tests of a battle's windows. No battle runs: the tests fill in the saved fight that the windows show.
 #pragma once
 
 #include "engine/ui/player.h"

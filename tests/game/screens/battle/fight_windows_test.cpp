@@ -157,7 +157,7 @@ TEST_F(FightWindows, AdDoublesRewardsOnce) {
 
 // Taps random buttons while the hero levels up and dies again and again.
 TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
-  constexpr int kMaxFrames = 60; // frames that may pass between a pause and its window
+  constexpr int kMaxFrames = 60; // number of frames that may pass between a pause and the opening of its window
   G::Cfg.revive = 99;
   fight->SceneId = 1;
   fight->ReviveTotal = fight->FreeReroll = 99;

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// Uses a skill class with two branches: skill 1, then 2 or 3, then 4.
+// The tests use a skill class with two branches: skill 1, then 2 or 3, then 4.
 struct SkillWindows : BattleScreenFixture {
   SkillWindows() {
     setTable("SkillClass", "id class_name type\n7 火 Range\n");
@@ -25,7 +25,8 @@ struct SkillWindows : BattleScreenFixture {
     for (Node card = window.find("Grid").firstChild(); card; card = card.next()) cards.push_back(card);
     return cards;
   }
-  // Returns a skill's icon in a row of a tree. Unused cells hold empty nodes, so indices are equal in all rows.
+  // Returns a skill's icon in one row of a skill tree. Unused cells contain empty nodes, so an index means the same
+  // column in each row.
   static Node skillIcon(Node tree, const char* row, int index) { return tree.find(row).child(index); }
   static bool hasMark(Node icon, const char* mark) { return icon.find(mark).active(); }
 };
@@ -119,7 +120,7 @@ TEST_F(SkillWindows, FullModeReturnsTheChosenSeries) {
   EXPECT_EQ(chosen.value()->SkillList, (std::vector{1, 3, 4}));
 }
 
-// The window closes because the battle ends.
+// The battle can end while the window is open. Then the window closes without a choice.
 TEST_F(SkillWindows, ClosingTheWindowCancelsTheChoice) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2}, kHero, 2, 2);
   pass(0.3f);

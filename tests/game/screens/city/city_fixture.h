@@ -39,7 +39,8 @@ struct CityFixture : UiFixture {
     return city;
   }
   static void give(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
-  // Wins a mission and unlocks the next one. `rewardClaimed`: whether the reward for the first victory is claimed.
+  // Wins a mission and unlocks the next one. `rewardClaimed` tells whether the reward for the first victory is already
+  // claimed.
   static void winMission(int missionItemId, EDifficult difficult = EDifficult::Normal, bool rewardClaimed = true) {
     StageSystem::RecordStageInfo(missionItemId, true, 300, difficult);
     StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = rewardClaimed;

@@ -78,7 +78,7 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   const int before = PowerSystem::GetCurrPower();
   const Node buy = top(UILayer::view).find("Bg/Btns/BtnOk");
   for (const int purchase : {1, 2}) {
-    for (int i = 0; i < 4; ++i) player::tap(buy); // 0.03 s per tap
+    for (int i = 0; i < 4; ++i) player::tap(buy); // one tap takes 0.03 s
     EXPECT_EQ(PowerSystem::GetCurrPower() - before, purchase * 30);
     pass(0.5f);
     tap(top(UILayer::viewTop).find("Bg/BtnOk"));
@@ -86,7 +86,8 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   }
 }
 
-// Confirming before the list of guns is filled chooses a free gun. Confirming a used gun has no effect.
+// If the player confirms before the list of guns is filled, the window chooses a free gun. A gun that another hero uses
+// can't be confirmed.
 TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const auto item = [](EItemCategory category, std::size_t index) {
     return ItemsDeploy::GetListByCategory(category)[index];
@@ -128,7 +129,8 @@ TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
 TEST_F(CityWindows, NewChipEffectUnlocksASlotImmediately) {
   give(EValueType::ChipRefiningItem);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 14, 4).at(0).eid;
-  ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one effect less than the third slot requires
+  // These are the known chip effects, one less than the third slot requires.
+  ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32};
   UIChipEquip::Show(chip);
   pass(0.3f);
   const Node lock = top(UILayer::view).find("Bg/Top/Grid").child(2).find("Lock");

@@ -20,7 +20,7 @@ struct FightPage : CityFixture {
     FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++startedBattles > 0; };
   }
   void openPage() { page = std::static_pointer_cast<UIFight>(openCity()->GetViewByModule(EModule::Battle)); }
-  static std::string missionInView() { // returns the name of the mission in the middle
+  static std::string missionInView() { // returns the name of the mission in the middle of the page
     const Node view = fightPageNode("ScrollRect"), row = fightPageNode("ScrollRect/Viewport/Content");
     for (Node mission = row.firstChild(); mission; mission = mission.next())
       if (std::abs(mission.worldPosition().x - view.worldPosition().x) < 100) return textOf(mission, "Name");

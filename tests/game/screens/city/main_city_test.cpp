@@ -19,6 +19,7 @@ struct MockPage : UIMainCityTab {
   static inline std::string events;
   void Bind() override {}
   void OnAwake() {}
+  // Returns whether the page's tab needs a red dot.
   bool NeedRedTip() override { return ++redTipQueries, needsRedPoint; }
   void onOpen() override { events += "open "; }
   void onSwitch(bool isOn, const std::any& param) override {
@@ -41,7 +42,7 @@ struct MainCity : CityFixture {
   ~MainCity() override { CityModules::SetPage(EModule::Hero, originalHeroPage_); }
   const CityModules::PageFactory originalHeroPage_ = CityModules::SetPage(EModule::Hero, nullptr);
 
-  // Whether the page of `module` is the visible one.
+  // Returns whether the page of `module` is the visible one.
   static bool showsPage(UIMainCity& city, EModule module) {
     return city.GetViewByModule(module)->root->node.opacity() > 0;
   }
@@ -118,7 +119,7 @@ TEST_F(MainCity, ManyEventsUpdateRedPointsOnce) {
   EXPECT_EQ(MockPage::redTipQueries, 1);
   EXPECT_TRUE(tabButton(1).find("red").active());
   UIMainCity::Inst()->SwitchToTab(EModule::Hero);
-  EXPECT_FALSE(tabButton(1).find("red").active()) << "the open page has no red point";
+  EXPECT_FALSE(tabButton(1).find("red").active()) << "the open page has no red dot";
 }
 
 TEST_F(MainCity, EveryRewardHasAFlightTarget) {

@@ -1,4 +1,5 @@
-// Compares the red points of an open city with those of a city that was opened afterwards.
+// Checks that the red dots of an open city stay up to date: after each action, they must match those of a newly
+// opened city.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/gun_system.h"
@@ -14,13 +15,13 @@ using namespace engine;
 namespace {
 
 struct RedPoints : CityFixture {
-  using Marks = std::map<std::string, int>; // number of visible marks by node path
+  using Marks = std::map<std::string, int>; // number of visible red dots, arrows and locks at each node path
 
   static void collect(Node node, Marks& marks) {
-    int index = 0; // at most 40 children, because long lists are filled over many frames
+    int index = 0; // counts at most 40 children, because long lists are filled over many frames
     for (Node child = node.firstChild(); child && ++index <= 40; child = child.next()) {
       const std::string& name = child.name();
-      if (!child.active() || name == "UIShop") continue; // the shop's red points depend on the time of day
+      if (!child.active() || name == "UIShop") continue; // the shop's red dots depend on the time of day
       if (name == "red" || name == "Red" || name == "RedPoint" || name == "UpArrow" || name == "Lock")
         ++marks[child.path()];
       collect(child, marks);
@@ -45,7 +46,7 @@ TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
   Player::m_data = LateGameRecord(500);
   PlayerSystem::LoginFixData();
   StageSystem::GetStageInfo(205, EDifficult::Normal)->bFirst = false;
-  ChipSystem::GetData().libs.resize(9); // the next new effect unlocks a slot
+  ChipSystem::GetData().libs.resize(9); // 9 chip effects are known; the tenth one unlocks a chip slot
   const auto chip = [](int rarity) {
     for (const auto& each : ChipSystem::GetFreeChips())
       if (each->ra == rarity) return each->eid;

@@ -1,4 +1,4 @@
-// Tests of the shop's windows: repeated taps, and offers that expire while they are open.
+// Tests of the shop's windows: repeated taps, and offers that expire while a window is open.
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
@@ -99,8 +99,9 @@ TEST_F(ShopWindows, OpeningABoxShowsItsRewardsOnce) {
 
 TEST_F(ShopWindows, UnseenPackagePopupDoesNotBlockOthers) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
-  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601); // shown by the same popup
-  G::UIManager->Clear();                                             // drops the popup, as when another player logs in
+  // The popup of the first package shows this one, too.
+  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
+  G::UIManager->Clear(); // drops that popup, as when another player logs in
   PackageSystem::GenerateNewPackage(EPackageType::GunPackage, 501);
   runFrames(60);
   ASSERT_TRUE(isOpen("UIPackage"));
@@ -221,7 +222,8 @@ TEST_F(ShopWindows, FreeGoldReturnsAtMidnight) {
 TEST_F(ShopWindows, HiddenBoxesShowNoRedPoint) {
   EXPECT_TRUE(UIShop::CheckBoxRed());
   for (const int box : {1, 2}) ShopSystem::RpcOpenBox(box, true, false);
-  EXPECT_FALSE(UIShop::CheckBoxRed()); // the chip box is hidden, although it could be opened for free
+  // The player hasn't unlocked chips, so the free chip box is hidden and doesn't count.
+  EXPECT_FALSE(UIShop::CheckBoxRed());
   ItemsSystem::AddItem(EReason::GM, EModule::Chip, 1);
   EXPECT_TRUE(UIShop::CheckBoxRed());
 }
@@ -238,7 +240,7 @@ TEST_F(ShopWindows, PassCannotBeBoughtWithoutServerTime) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-// Returns the CPU time of this thread, because the machine may be busy.
+// Returns the CPU time of this thread. Unlike real time, it doesn't depend on how busy the machine is.
 float cpuMilliseconds() {
   timespec now{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
@@ -256,7 +258,7 @@ TEST_F(ShopWindows, EveryFrameTakesUnder8Ms) {
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
   for (const auto& [name, show] : windows) {
     float longest = 1000;
-    // repeated, because other processes may slow it down
+    // Measures up to three times, because other processes may slow a run down.
     for (int attempt = 0; attempt < 3 && longest >= 8; ++attempt) {
       longest = 0;
       for (int frame = 0; frame < 60; ++frame) {
