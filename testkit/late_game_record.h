@@ -99,15 +99,15 @@ inline void fillChips(PlayerData& data) {
 inline void fillMissions(PlayerData& data) {
   const auto missions = ItemsDeploy::GetListByCategory(EItemCategory::Mission);
   for (const auto& [difficulty, passed] : {std::pair{1, 18}, {2, 9}, {3, 3}}) {
-    const auto stage = std::make_shared<StageStruct>();
-    stage->diff = difficulty;
+    const auto difficultyProgress = std::make_shared<StageStruct>();
+    difficultyProgress->diff = difficulty;
     for (int i = 0; i <= passed && i < static_cast<int>(missions.size()); ++i) {
-      stage->sel = missions[i]->id;
+      difficultyProgress->sel = missions[i]->id;
       const bool won = i < passed;
-      stage->list.push_back(
-          std::make_shared<StageInfo>(StageInfo{stage->sel, won ? 600.0f : 345.0f, won, won && i + 1 < passed}));
+      difficultyProgress->list.push_back(std::make_shared<StageInfo>(
+          StageInfo{difficultyProgress->sel, won ? 600.0f : 345.0f, won, won && i + 1 < passed}));
     }
-    data.stages.push_back(stage);
+    data.stages.push_back(difficultyProgress);
   }
 }
 

@@ -47,9 +47,9 @@ private:
 
 struct ScriptedAccounts : Accounts, ScriptedPort {
   std::optional<User> user;
-  std::string name = "name"; // uid of the next user who signs in with a provider
-  std::string nonceHash;     // the hash that was last passed to providerLogin
-  Credential credential;     // the credential that was last passed to signInWith
+  std::string nextUid = "name"; // uid of the next user who signs in with a provider
+  std::string nonceHash;        // the hash that was last passed to providerLogin
+  Credential credential;        // the credential that was last passed to signInWith
 
   engine::Task<std::string> prepare() override { return play("prepare"); }
   std::optional<User> current() const override { return user; }
@@ -60,7 +60,7 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
   }
   engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string hash) override {
     nonceHash = std::move(hash);
-    return answer("providerLogin", Credential{.provider = provider, .token = name});
+    return answer("providerLogin", Credential{.provider = provider, .token = nextUid});
   }
   engine::Task<Result<User>> signInWith(Credential newCredential) override {
     credential = std::move(newCredential);

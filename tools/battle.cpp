@@ -35,7 +35,7 @@ int reportError(const std::string& reason) {
   return 2;
 }
 
-float defaultPractice(int mission, int difficulty) {
+float expectedPlayerPractice(int mission, int difficulty) {
   constexpr float kMissionsInTwoWeeks = 12; // missions that a player passes in two weeks
   return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kMissionsInTwoWeeks);
 }
@@ -65,10 +65,10 @@ int main(int argc, char** argv) {
   }
   const auto intOption = [&](const char* name) { return parseInt(optionValues[name]).value_or(0); };
   const auto intListOption = [&](const char* name) {
-    std::vector<int> all;
+    std::vector<int> values;
     for (const std::string_view word : split(optionValues[name], ','))
-      if (const auto one = parseInt(word)) all.push_back(*one);
-    return all;
+      if (const auto value = parseInt(word)) values.push_back(*value);
+    return values;
   };
   const int difficulty = intOption("--difficulty");
   if (difficulty < 1 || difficulty > 3) return reportError("--difficulty must be 1, 2 or 3.");
@@ -82,7 +82,8 @@ int main(int argc, char** argv) {
       .missionWords = intListOption("--words"),
       .attack = parseFloat(optionValues["--attack"]).value_or(1),
       .star = intOption("--star"),
-      .practice = parseFloat(optionValues["--practice"]).value_or(defaultPractice(intOption("--mission"), difficulty)),
+      .practice =
+          parseFloat(optionValues["--practice"]).value_or(expectedPlayerPractice(intOption("--mission"), difficulty)),
       .seed = static_cast<uint32_t>(intOption("--seed")),
       .seconds = static_cast<float>(intOption("--seconds")),
       .byHand = byHand};
@@ -98,7 +99,7 @@ int main(int argc, char** argv) {
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))
     return reportError("The tables don't have this mission, hero or gun.");
-  for (int left = intOption("--times"); left > 0; --left, ++options.seed) {
+  for (int battlesLeft = intOption("--times"); battlesLeft > 0; --battlesLeft, ++options.seed) {
     DataTransfer::Clear();
     MoveStick::Mode = EMoveJoyMode::None;
     MoveStick::Direction = vec2(0);

@@ -24,23 +24,23 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMissions = 20;
+constexpr int kMissionsPerDifficulty = 20;
 
 std::string missionName(float passedMissions) {
-  const int last = static_cast<int>(passedMissions + 0.5f);
-  if (last <= kMissions) return formatText("{0}", last);
-  return last <= 2 * kMissions ? formatText("Hard {0}", last - kMissions)
-                               : formatText("Evil {0}", last - 2 * kMissions);
+  const int missionCount = static_cast<int>(passedMissions + 0.5f);
+  if (missionCount <= kMissionsPerDifficulty) return formatText("{0}", missionCount);
+  return missionCount <= 2 * kMissionsPerDifficulty ? formatText("Hard {0}", missionCount - kMissionsPerDifficulty)
+                                                    : formatText("Evil {0}", missionCount - 2 * kMissionsPerDifficulty);
 }
 
 // Returns the longest time without a new mission, in days, until all missions of the easiest difficulty are passed.
 int longestStall(const std::vector<DayReport>& days) {
-  int longest = 0, stall = 0, before = 0;
+  int longest = 0, daysWithoutProgress = 0, previousMissions = 0;
   for (const DayReport& day : days) {
-    if (before >= kMissions) break;
-    stall = day.passedMissions > before ? 0 : stall + 1;
-    longest = std::max(longest, stall);
-    before = day.passedMissions;
+    if (previousMissions >= kMissionsPerDifficulty) break;
+    daysWithoutProgress = day.passedMissions > previousMissions ? 0 : daysWithoutProgress + 1;
+    longest = std::max(longest, daysWithoutProgress);
+    previousMissions = day.passedMissions;
   }
   return longest;
 }
@@ -48,9 +48,9 @@ int longestStall(const std::vector<DayReport>& days) {
 void printDays(const std::vector<std::vector<DayReport>>& reports) {
   std::puts("day  night    hero  stars  gun  talents  damage    gold  diamonds  level");
   for (std::size_t day = 0; day < reports[0].size(); ++day) {
-    const auto mean = [&](auto DayReport::*figure) {
+    const auto mean = [&](auto DayReport::*statistic) {
       float sum = 0;
-      for (const auto& playerDays : reports) sum += static_cast<float>(playerDays[day].*figure);
+      for (const auto& playerDays : reports) sum += static_cast<float>(playerDays[day].*statistic);
       return sum / static_cast<float>(reports.size());
     };
     std::printf("%3zu  %-8s %4.0f  %5.1f  %3.0f  %7.0f  %6.1f  %6.0f  %8.0f  %5.0f\n", day + 1,
@@ -71,10 +71,10 @@ using FirstTries = std::map<std::pair<EDifficult, int>, std::vector<FirstTry>>;
 void printExpected(const FirstTries& missions) {
   for (const auto& [mission, tries] : missions) {
     float damage = 0, star = 0, day = 0, won = 0;
-    for (const FirstTry& one : tries) {
+    for (const FirstTry& attempt : tries) {
       const float share = 1 / static_cast<float>(tries.size());
-      damage += one.damage * share, star += static_cast<float>(one.star) * share;
-      day += static_cast<float>(one.day) * share, won += one.won ? share : 0;
+      damage += attempt.damage * share, star += static_cast<float>(attempt.heroStar) * share;
+      day += static_cast<float>(attempt.day) * share, won += attempt.won ? share : 0;
     }
     std::printf("%d\t%d\t%.2f\t%.0f\t%.0f\t%.2f\n", mission.second, static_cast<int>(mission.first), damage, star, day,
                 won);
@@ -104,10 +104,10 @@ int main(int argc, char** argv) {
   const std::string problem =
       device().open({.backEnd = BackEnd::Null, .contentFolder = "build/content", .playerFolder = folder});
   LocalStorage::SetFolder((folder / "localstorage").string());
-  int result = 0;
+  int exitCode = 0;
   if (!problem.empty() || !XResource::CacheTableFolder(optionValues["--tables"])) {
     std::fprintf(stderr, "%s\n", problem.empty() ? "The folder of --tables has no tables." : problem.c_str());
-    result = 2;
+    exitCode = 2;
   } else {
     const WinRates rates("tools/days/rates.txt");
     std::vector<std::vector<DayReport>> reports;
@@ -122,5 +122,5 @@ int main(int argc, char** argv) {
   }
   LocalStorage::Clear(); // discards pending writes to the folder
   std::filesystem::remove_all(folder);
-  return result;
+  return exitCode;
 }

@@ -116,8 +116,8 @@ const Picture* findPicture(std::string_view path) {
   return found;
 }
 
-void forgetAtlases() {
-  PicturePages::forget();
+void dropAtlases() {
+  PicturePages::unloadAll();
   atlases.clear();
   missingPictures.clear();
 }

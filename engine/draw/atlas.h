@@ -77,6 +77,6 @@ void reserveWorldTexture(bool reserve);
 inline uint32_t pageChanges = 0;
 // Drops all atlases, so that they are read again after the content folder has changed. All `Picture` pointers become
 // invalid.
-void forgetAtlases();
+void dropAtlases();
 
 } // namespace engine

@@ -39,7 +39,7 @@ void Particles::stop() {
   for (const Ref<Particles>& particles : node.findAll<Particles>()) particles->playing_ = false;
 }
 void Particles::clear() {
-  for (const Ref<Particles>& particles : node.findAll<Particles>()) particles->alive_.clear();
+  for (const Ref<Particles>& particles : node.findAll<Particles>()) particles->liveParticles_.clear();
 }
 
 void Particles::start() {
@@ -59,38 +59,38 @@ bool Particles::attribute(std::string_view name, std::string_view value) {
 }
 
 void Particles::spawn(const Transform& transform) {
-  if (static_cast<int>(alive_.size()) >= max) return;
+  if (static_cast<int>(liveParticles_.size()) >= max) return;
   Particle particle{};
   particle.life = random_.range(life.from, life.to);
   particle.position = random_.range(-area * 0.5f, area * 0.5f);
   const float angle = (90 + random_.range(-0.5f, 0.5f) * spread) * kToRadians;
   particle.speed = vec2(cosine(angle), sine(angle)) * random_.range(speed.from, speed.to);
   particle.turnSpeed = random_.range(turn.from, turn.to);
-  if (particle.turnSpeed != 0) particle.turn = random_.range(0.0f, 360.0f);
+  if (particle.turnSpeed != 0) particle.angle = random_.range(0.0f, 360.0f);
   if (inWorld) {
     particle.position = transform.point(vec3(particle.position, 0));
     particle.speed = transform.direction(vec3(particle.speed, 0));
   }
-  if (particle.life > 0) alive_.push_back(particle);
+  if (particle.life > 0) liveParticles_.push_back(particle);
 }
 
 void Particles::step(const Transform& transform, float dt) {
-  for (std::size_t i = 0; i < alive_.size();) {
-    Particle& particle = alive_[i];
+  for (std::size_t i = 0; i < liveParticles_.size();) {
+    Particle& particle = liveParticles_[i];
     particle.age += dt;
     if (particle.age >= particle.life) {
-      particle = alive_.back();
-      alive_.pop_back();
+      particle = liveParticles_.back();
+      liveParticles_.pop_back();
       continue;
     }
     particle.speed += gravity * dt;
     particle.position += particle.speed * dt;
-    particle.turn += particle.turnSpeed * dt;
+    particle.angle += particle.turnSpeed * dt;
     ++i;
   }
   if (!playing_) return;
   if (burstPending_) {
-    alive_.reserve(alive_.size() + static_cast<std::size_t>(std::max(std::min(burst, max), 0)));
+    liveParticles_.reserve(liveParticles_.size() + static_cast<std::size_t>(std::max(std::min(burst, max), 0)));
     for (int i = 0; i < burst; ++i) spawn(transform);
   }
   burstPending_ = false;
@@ -106,7 +106,7 @@ void Particles::step(const Transform& transform, float dt) {
 void Particles::draw(DrawList& list) {
   const Transform transform = *list.transform;
   step(transform, list.frameTime);
-  if (alive_.empty()) return;
+  if (liveParticles_.empty()) return;
 
   Instance pattern = list.add(picture ? Instance::Picture : Instance::Panel);
   --list.count; // the pattern itself is not drawn
@@ -125,12 +125,12 @@ void Particles::draw(DrawList& list) {
   const float scale = std::sqrt(std::abs(transform.x.x * transform.y.y - transform.x.y * transform.y.x));
   const vec2 aspect =
       picture ? picture->cellPixels() / std::max(picture->cellPixels().x, picture->cellPixels().y) : vec2(1);
-  for (const Particle& particle : alive_) {
+  for (const Particle& particle : liveParticles_) {
     const float lifeFraction = particle.age / particle.life;
     const vec2 centre = inWorld ? particle.position : vec2(transform.point(vec3(particle.position, 0)));
     const vec2 extent = aspect * glm::mix(size.from, size.to, lifeFraction) * scale;
-    const float angle = particle.turn * kToRadians, c = particle.turn == 0 ? 1 : cosine(angle),
-                s = particle.turn == 0 ? 0 : sine(angle);
+    const float angle = particle.angle * kToRadians, c = particle.angle == 0 ? 1 : cosine(angle),
+                s = particle.angle == 0 ? 0 : sine(angle);
     Instance& quad = list.append() = pattern;
     quad.right = vec2(c, s) * extent.x;
     quad.up = vec2(-s, c) * extent.y;

@@ -38,7 +38,7 @@ struct Particles : Drawable {
   void stop();  // emits no more particles; existing ones live on to their end
   void clear(); // removes the existing particles
   bool playing() const { return playing_; }
-  int count() const { return static_cast<int>(alive_.size()); }
+  int count() const { return static_cast<int>(liveParticles_.size()); }
 
   void copied(const Component& from) override { *this = static_cast<const Particles&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
@@ -48,13 +48,13 @@ struct Particles : Drawable {
 private:
   struct Particle {
     vec2 position, speed;
-    float age, life, turn, turnSpeed;
+    float age, life, angle, turnSpeed;
   };
   void start();
   void spawn(const Transform& transform);
   void step(const Transform& transform, float dt);
 
-  std::vector<Particle> alive_;
+  std::vector<Particle> liveParticles_;
   Random random_;
   float runTime_ = 0, pendingSpawns_ = 0;
   bool playing_ = true, burstPending_ = true;

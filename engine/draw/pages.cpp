@@ -136,8 +136,8 @@ struct PagePlacement {
 
 struct PageCache {
   std::array<std::vector<PagePlacement>, kLayers> layers;
-  std::array<bool, Gpu::kPictureTextures> textures{}; // whether each texture is allocated
-  std::deque<PagePlacement> queued;                   // pages that have a position, but are not read yet
+  std::array<bool, Gpu::kPictureTextures> textureAllocated{}; // whether each texture is allocated
+  std::deque<PagePlacement> queued;                           // pages that have a position, but are not read yet
   // Pages that were sent to the loader thread, in this order. A null atlas marks a page that is no longer needed.
   std::deque<PagePlacement> loading;
   std::vector<PagePlacement> waitingForSpace; // pages for which no free space was found
@@ -201,7 +201,7 @@ bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
 // Updates the memory statistics.
 void updateMemory(PageCache& cache) {
   constexpr std::size_t kLayerBytes = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide * 4 * 21 / 16;
-  cache.memory.allocated = kLayerBytes * Gpu::kTextureLayers * std::ranges::count(cache.textures, true);
+  cache.memory.allocated = kLayerBytes * Gpu::kTextureLayers * std::ranges::count(cache.textureAllocated, true);
   cache.memory.peak = std::max(cache.memory.peak, cache.memory.allocated);
   cache.memory.pages = 0;
   for (const auto& layer : cache.layers)
@@ -221,13 +221,13 @@ void evict(PageCache& cache, const PagePlacement& placement) {
 void freeWorldTexture(PageCache& cache) {
   const bool empty = std::all_of(cache.layers.begin() + Gpu::kTextureLayers, cache.layers.end(),
                                  [](const auto& layer) { return layer.empty(); });
-  if (empty && !cache.worldTextureReserved && std::exchange(cache.textures[kWorldTexture], false))
+  if (empty && !cache.worldTextureReserved && std::exchange(cache.textureAllocated[kWorldTexture], false))
     Gpu::setPictureTexture(kWorldTexture, false);
   updateMemory(cache);
 }
 
 void ensureTexture(PageCache& cache, int texture) {
-  if (std::exchange(cache.textures[texture], true)) return;
+  if (std::exchange(cache.textureAllocated[texture], true)) return;
   Gpu::setPictureTexture(texture, true);
   updateMemory(cache);
 }
@@ -250,9 +250,10 @@ bool placeInTexture(PageCache& cache, int texture, const PagePlacement& placemen
 // Finds space for a page, in either texture. While the world texture exists, pictures of the world prefer it, because
 // drawing from one texture is faster than from two.
 bool placePage(PageCache& cache, const PagePlacement& placement) {
-  const int preferred = PicturePages::drawingWorld && cache.textures[kWorldTexture] ? kWorldTexture : kUiTexture;
+  const int preferred =
+      PicturePages::drawingWorld && cache.textureAllocated[kWorldTexture] ? kWorldTexture : kUiTexture;
   for (const int texture : {preferred, 1 - preferred})
-    if (cache.textures[texture] && placeInTexture(cache, texture, placement)) return true;
+    if (cache.textureAllocated[texture] && placeInTexture(cache, texture, placement)) return true;
   return false;
 }
 
@@ -406,11 +407,11 @@ void evictAll(PageCache& cache) {
 void PicturePages::contextLost() {
   PageCache& cache = pageCache();
   evictAll(cache);
-  cache.textures.fill(false);
+  cache.textureAllocated.fill(false);
   updateMemory(cache);
 }
 
-void PicturePages::forget() {
+void PicturePages::unloadAll() {
   PageCache& cache = pageCache();
   evictAll(cache);
   freeWorldTexture(cache);

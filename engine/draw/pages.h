@@ -28,7 +28,7 @@ struct PicturePages {
   static void nextFrame();
   static void load();
   static void contextLost(); // the graphics context was lost: marks all pages as unloaded
-  static void forget();      // unloads all pages, before the atlases are dropped
+  static void unloadAll();   // unloads all pages, before the atlases are dropped
   static void freeUnused();
   static void reserveWorldTexture(bool reserve);
 };

@@ -71,7 +71,7 @@ private:
   Component* next_ = nullptr;
   uint32_t slot_ = 0, generation_ = 0;
   uint32_t createdFrame_ = 0; // number of the frame in which the component was created
-  bool enabled_ = true, created_ = false, started_ = false, ended_ = false;
+  bool enabled_ = true, createdCalled_ = false, startCalled_ = false, destroyedCalled_ = false;
   template<class T> friend struct Ref;
 };
 
@@ -192,8 +192,8 @@ bool isRecording(Node node);
 [[noreturn]] void throwMissing(std::string_view kind, uint32_t searchedPath);
 void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node source);                           // see Tree::copyOf()
-void copyOf(uint32_t& index, uint32_t& generation); // the same for a reference to a component
+Node copyOf(Node source);                                   // see Tree::copyOf()
+void redirectToCopy(uint32_t& index, uint32_t& generation); // the same for a reference to a component
 
 // A dynamic_cast that remembers the result for each class.
 template<class T> T* as(Component* component) {
@@ -243,7 +243,7 @@ template<class T> void relinkField(T& value) {
   if constexpr (std::is_same_v<T, Node>) {
     value = copyOf(value);
   } else if constexpr (isRef<T>) {
-    copyOf(value.index, value.generation);
+    redirectToCopy(value.index, value.generation);
   } else if constexpr (isList<T>) {
     if constexpr (isReference<T>)
       for (auto& item : value) relinkField(item);

@@ -129,7 +129,7 @@ uint32_t Tree::allocateNode() {
     (*this)[index].next = 0;
     return index;
   }
-  if (allocatedNodes_ % kChunk == 0) chunks_.push_back(std::make_unique<NodeData[]>(kChunk));
+  if (allocatedNodes_ % kChunkSize == 0) chunks_.push_back(std::make_unique<NodeData[]>(kChunkSize));
   return allocatedNodes_++;
 }
 
@@ -155,7 +155,7 @@ uint32_t Tree::copySubtree(uint32_t source, uint32_t parent, bool scripts) {
                                Flag::InWorld | Flag::LayoutQueued)) |
                Flag::TransformDirty | Flag::SizeDirty;
   data.components = nullptr;
-  data.first = data.last = data.previous = data.next = data.count = data.tweens = 0;
+  data.first = data.last = data.previous = data.next = data.count = data.firstTween = 0;
   data.parent = parent;
   data.scope = scopes().lastIndex;
   from.lastCopy = index;
@@ -225,7 +225,7 @@ void Tree::initialize(std::size_t first) {
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
       // Added by the hook of another script: `created` was already called.
-      if (std::exchange(c->created_, true)) continue;
+      if (std::exchange(c->createdCalled_, true)) continue;
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
     }
   nodeStack_.resize(first);
@@ -245,7 +245,7 @@ Component* Tree::addComponent(Node node, const ComponentClass& type) {
   if (data.is(Flag::InPrototype)) return component;
   if (type.hooks & Hook::Attached) component->attached();
   registerHooks(*component);
-  component->created_ = true;
+  component->createdCalled_ = true;
   if (type.hooks & Hook::Created) HookCaller()(*component, [](Behaviour& script) { script.created(); });
   return component;
 }
@@ -258,11 +258,11 @@ void Tree::runHooks(Hook hook, float time) {
   hookList(hook).run([&](Behaviour& script) {
     if (script.createdFrame_ == frame) return true;
     if (hook == Hook::Start) {
-      script.started_ = true;
+      script.startCalled_ = true;
       call(script, [](Behaviour& script) { script.start(); });
       return false;
     }
-    if (!script.started_ && script.type_->hooks & Hook::Start) return true;
+    if (!script.startCalled_ && script.type_->hooks & Hook::Start) return true;
     call(script, [&](Behaviour& script) {
       if (hook == Hook::Update) script.update(time);
       else if (hook == Hook::AfterUpdate) script.afterUpdate(time);
@@ -301,7 +301,7 @@ void Tree::destroyNow(Node node) {
   const auto callDestroyed = [&](auto& self, uint32_t index) -> bool {
     bool anyCalled = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {
-      if (std::exchange(c->ended_, true)) continue;
+      if (std::exchange(c->destroyedCalled_, true)) continue;
       anyCalled = true;
       if (c->type_->hooks & Hook::Destroyed) call(*c, [](Behaviour& script) { script.destroyed(); });
     }
@@ -369,7 +369,7 @@ Node Tree::copyOf(Node source) {
   return data && data->cloneNumber == cloneNumber_ ? handle(data->lastCopy) : source;
 }
 
-void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
+void Tree::redirectToCopy(uint32_t& slot, uint32_t& generation) {
   const Component* source = component(slot, generation);
   if (!source || (*this)[source->node.index].cloneNumber != cloneNumber_) return;
   const NodeData& from = (*this)[source->node.index];
@@ -387,7 +387,7 @@ void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
 
 namespace detail {
 Node copyOf(Node source) { return tree.copyOf(source); }
-void copyOf(uint32_t& index, uint32_t& generation) { tree.copyOf(index, generation); }
+void redirectToCopy(uint32_t& index, uint32_t& generation) { tree.redirectToCopy(index, generation); }
 } // namespace detail
 
 } // namespace engine

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 constexpr float kMaxFrameTime = 0.1f;
-constexpr int kMaxRounds = 100;
+constexpr int kMaxDestroyRounds = 100;
 
 struct Handlers {
   struct Entry {
@@ -39,7 +39,7 @@ void run(Step step, float time) {
 }
 
 void endFrame() {
-  for (int round = 0; round < kMaxRounds; ++round) {
+  for (int round = 0; round < kMaxDestroyRounds; ++round) {
     const bool destroyed = tree.destroyQueued(), unwound = unwindAbandoned();
     if (!destroyed && !unwound) return;
   }

@@ -214,9 +214,9 @@ std::optional<Element> readTemplate(const std::string& path, std::vector<std::st
 std::string stylesFile() { return Resources::folder() + "/styles.xml"; }
 void defineStyles(std::string xml) {
   styleCache().definedXml = std::move(xml);
-  forgetStyles();
+  dropStyles();
 }
-void forgetStyles() {
+void dropStyles() {
   Styles& cache = styleCache();
   cache.loaded = false;
   cache.byName.clear();

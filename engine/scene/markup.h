@@ -49,7 +49,7 @@ bool registerTagExpander(std::string_view tag, void (*expand)(Element& element))
 // Styles: named sets of attributes, from styles.xml.
 void defineStyles(std::string xml); // `xml` is used instead of the file
 std::string stylesFile();
-void forgetStyles(); // drops the loaded styles; they are read again when needed
+void dropStyles(); // drops the loaded styles; they are read again when needed
 // Returns the attributes of a style: its own first, then those of the style it extends. Null if there is no such style.
 const std::vector<Element::Attribute>* styleOf(std::string_view name);
 std::optional<vec4> colorOf(std::string_view text); // #RGB, #RRGGBB, #RRGGBBAA or a name from the styles

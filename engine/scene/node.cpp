@@ -53,9 +53,9 @@ void Tree::refresh(NodeData& data) {
   const NodeData* parent = data.parent ? &upToDate(data.parent) : nullptr;
   if (data.is(Flag::HasRect)) {
     data.size = anchorRectSize(data, parent) + data.sizeDelta;
-    const vec2 anchored = anchorReference(data, parent) + data.anchoredPosition;
-    data.position.x = anchored.x;
-    data.position.y = anchored.y;
+    const vec2 localPosition = anchorReference(data, parent) + data.anchoredPosition;
+    data.position.x = localPosition.x;
+    data.position.y = localPosition.y;
   }
   const quat& q = data.rotation;
   Transform local;
@@ -336,10 +336,10 @@ void Node::setLocalPosition(vec3 position) const {
   NodeData* data = tree.get(*this);
   if (!data) return;
   if (data->is(Flag::HasRect)) {
-    const vec2 anchored =
+    const vec2 newAnchoredPosition =
         vec2(position) - anchorReference(*data, data->parent ? &tree.upToDate(data->parent) : nullptr);
-    if (anchored == data->anchoredPosition && position.z == data->position.z) return;
-    data->anchoredPosition = anchored;
+    if (newAnchoredPosition == data->anchoredPosition && position.z == data->position.z) return;
+    data->anchoredPosition = newAnchoredPosition;
   } else if (position == data->position) {
     return;
   }

@@ -358,13 +358,13 @@ bool registerTagExpander(std::string_view tag, void (*expand)(Element&)) {
 Node Templates::prototype(std::string_view path) {
   const auto known = loadedTemplates().find(path);
   if (known != loadedTemplates().end()) return known->second.root;
-  const std::string plain = withoutExtension(path);
-  if (plain != path) return prototype(plain);
+  const std::string pathWithoutExtension = withoutExtension(path);
+  if (pathWithoutExtension != path) return prototype(pathWithoutExtension);
 
   // Stays empty if the file is missing, so that it is searched only once.
-  LoadedTemplate& loaded = loadedTemplates()[plain];
+  LoadedTemplate& loaded = loadedTemplates()[pathWithoutExtension];
   const async::InScope here(Scope::process().core());
-  if (const std::optional<Element> element = readTemplate(plain, loaded.files)) {
+  if (const std::optional<Element> element = readTemplate(pathWithoutExtension, loaded.files)) {
     Builder builder;
     loaded.root = builder.build(*element, {});
     builder.finish();
@@ -373,12 +373,13 @@ Node Templates::prototype(std::string_view path) {
 }
 
 bool Templates::exists(std::string_view path) {
-  const std::string plain = withoutExtension(path);
-  return isTemplateDefined(plain) || std::filesystem::is_regular_file(templateFile(plain));
+  const std::string pathWithoutExtension = withoutExtension(path);
+  return isTemplateDefined(pathWithoutExtension) ||
+         std::filesystem::is_regular_file(templateFile(pathWithoutExtension));
 }
 
 void Templates::define(std::string_view path, std::string_view xml) {
-  forget(path);
+  drop(path);
   defineTemplate(std::string(path), std::string(xml));
 }
 
@@ -387,7 +388,7 @@ void Templates::defineStyles(std::string_view xml) {
   dropAll();
 }
 
-void Templates::forget(std::string_view path) {
+void Templates::drop(std::string_view path) {
   const auto found = loadedTemplates().find(path);
   if (found == loadedTemplates().end()) return;
   found->second.root.destroy();
@@ -434,7 +435,7 @@ int Templates::reloadChanged() {
   std::set<std::string> files;
   for (const auto& [path, loaded] : loadedTemplates()) files.insert(loaded.files.begin(), loaded.files.end());
   if (changed(stylesFile())) {
-    forgetStyles();
+    dropStyles();
     dropAll();
     ++count;
   }

@@ -58,7 +58,7 @@ struct Templates {
   static int errorCount();
 
 private:
-  static void forget(std::string_view path);
+  static void drop(std::string_view path);
 };
 
 // For writing the template of a window whose code exists. Pass the recorder to the code that looks for the window's

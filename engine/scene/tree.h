@@ -44,7 +44,7 @@ struct NodeData {
   uint32_t name = 0;
   // Index of the async scope in which the node was created.
   uint32_t scope = 0;
-  uint32_t tweens = 0; // index of its first tween
+  uint32_t firstTween = 0; // index of its first tween
   // index of the node's latest copy, and number of the clone() call that made it
   uint32_t lastCopy = 0, cloneNumber = 0;
   int layer = 0;
@@ -70,11 +70,11 @@ struct NodeData {
 struct Tree {
   // Returns null if the node no longer exists.
   NodeData* get(Node node) {
-    if (node.index / kChunk >= chunks_.size()) return nullptr;
+    if (node.index / kChunkSize >= chunks_.size()) return nullptr;
     NodeData& data = (*this)[node.index];
     return data.generation == node.generation ? &data : nullptr;
   }
-  NodeData& operator[](uint32_t index) { return chunks_[index / kChunk][index % kChunk]; }
+  NodeData& operator[](uint32_t index) { return chunks_[index / kChunkSize][index % kChunkSize]; }
   Node handle(uint32_t index) { return index ? Node{index, (*this)[index].generation} : Node{}; }
 
   // Returns the node after updating its transform, size and opacity.
@@ -149,12 +149,12 @@ struct Tree {
   // Called while a clone is made. Replace a reference to a part of the original subtree with one to its copy. Other
   // references stay the same.
   Node copyOf(Node source);
-  void copyOf(uint32_t& slot, uint32_t& generation);
+  void redirectToCopy(uint32_t& slot, uint32_t& generation);
 
   Tree();
 
 private:
-  static constexpr uint32_t kChunk = 1024;
+  static constexpr uint32_t kChunkSize = 1024;
   struct Slot {
     Component* component = nullptr;
     uint32_t generation = 1;

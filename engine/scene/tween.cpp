@@ -19,9 +19,9 @@ struct RunningTween {
   Node node;
   uint32_t nextOnNode = 0;
   double time = 0, length = 0; // seconds, of the current run
-  int runs = 0;
-  std::vector<TweenPart> parts; // sorted by their start
-  std::vector<char> finished;   // whether each part is over, in the current run
+  int finishedRuns = 0;
+  std::vector<TweenPart> parts;   // sorted by their start
+  std::vector<char> partFinished; // whether each part is over, in the current run
   TweenOptions options;
 };
 
@@ -47,7 +47,7 @@ struct TweenPool {
     RunningTween& tween = *slots[index - 1];
     if (!std::exchange(tween.alive, false)) return;
     if (NodeData* data = tree.get(tween.node)) {
-      uint32_t* link = &data->tweens;
+      uint32_t* link = &data->firstTween;
       while (*link != index) link = &slots[*link - 1]->nextOnNode;
       *link = tween.nextOnNode;
     }
@@ -89,9 +89,9 @@ float curveIn(Curve curve, float k) {
 void stepPart(RunningTween& tween, std::size_t i, double time) {
   TweenPart& part = tween.parts[i];
   const double start = tween.backward ? tween.length - part.start - part.seconds : part.start;
-  if (tween.finished[i] || time + kTimeTolerance < start) return;
+  if (tween.partFinished[i] || time + kTimeTolerance < start) return;
   const bool over = time + kTimeTolerance >= start + part.seconds;
-  tween.finished[i] = over;
+  tween.partFinished[i] = over;
   if (!part.step) return;
   const float k = over ? 1.0f : static_cast<float>((time - start) / part.seconds);
   part.step(part.ease(tween.backward ? 1 - k : k));
@@ -108,12 +108,12 @@ bool advance(RunningTween& tween, double dt) {
   while (tween.alive) {
     stepParts(tween, tween.time);
     if (!tween.alive || tween.time + kTimeTolerance < tween.length) return false;
-    ++tween.runs;
+    ++tween.finishedRuns;
     const TweenOptions& options = tween.options;
-    if (options.repeat == Repeat::None || (options.times > 0 && tween.runs >= options.times)) return true;
+    if (options.repeat == Repeat::None || (options.times > 0 && tween.finishedRuns >= options.times)) return true;
     tween.time = tween.length > 0 ? std::max(tween.time - tween.length, 0.0) : 0;
     tween.backward = options.repeat == Repeat::BackAndForth && !tween.backward;
-    std::fill(tween.finished.begin(), tween.finished.end(), char{0});
+    std::fill(tween.partFinished.begin(), tween.partFinished.end(), char{0});
     if (tween.length <= kTimeTolerance) return false; // a run without duration: repeats once per frame
   }
   return false;
@@ -149,7 +149,7 @@ Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& opti
   tween.alive = true;
   tween.begun = tween.backward = false;
   tween.time = tween.length = 0;
-  tween.runs = 0;
+  tween.finishedRuns = 0;
   tween.options = options;
   tween.parts.assign(parts.begin(), parts.end());
   for (std::size_t i = 1; i < tween.parts.size(); ++i)
@@ -157,9 +157,9 @@ Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& opti
       std::swap(tween.parts[j], tween.parts[j - 1]);
   for (const TweenPart& part : tween.parts)
     tween.length = std::max(tween.length, static_cast<double>(part.start) + part.seconds);
-  tween.finished.assign(parts.size(), char{0});
+  tween.partFinished.assign(parts.size(), char{0});
   tween.node = node;
-  tween.nextOnNode = std::exchange(data->tweens, index);
+  tween.nextOnNode = std::exchange(data->firstTween, index);
   pool.order.push_back({index, tween.generation});
   return pool.order.back();
 }
@@ -171,7 +171,7 @@ void Tween::kill() const {
 
 namespace {
 template<class F> void killWhere(const NodeData& data, F&& matches) {
-  for (uint32_t i = data.tweens; i;) {
+  for (uint32_t i = data.firstTween; i;) {
     const uint32_t next = tweens().slots[i - 1]->nextOnNode;
     if (matches(*tweens().slots[i - 1])) tweens().end(i);
     i = next;

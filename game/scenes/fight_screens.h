@@ -56,15 +56,16 @@ struct FightScreens {
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
   // Opens after each new level. Returns the chosen skill, kFreeReselect or kAdReselect. `freeCount` and `adCount` are
   // the rerolls left.
-  static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeCount, int adCount)> SkillSelect;
+  static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeRerollsLeft, int adRerollsLeft)>
+      SkillSelect;
   // Opens before the battle. Offers single skills (`skills`), and a series of skills (`series`, may be empty) that the
   // player gets for watching an ad. `reselectCount`: rerolls left.
   static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills skills, Skills series,
                                                            int reselectCount)>
       SkillSelectFirst;
   // Offers a choice between several series of skills.
-  static inline std::function<Task<FullModeResult>(Fight, std::vector<Skills> series, int chrId, int freeCount,
-                                                   int adCount)>
+  static inline std::function<Task<FullModeResult>(Fight, std::vector<Skills> series, int chrId, int freeRerollsLeft,
+                                                   int adRerollsLeft)>
       SkillSelectFullMode;
   // Returns whether the player revives the hero. `leftCount`: revives left.
   static inline std::function<Task<bool>(Fight, int leftCount)> Dead;

@@ -86,7 +86,7 @@ Task<> AdBackend::loadWithRetries(EAdType type, float delay) {
   if (state.loading) co_return state.loadDelay.cancel(); // the running task skips its delay
   const BusyGuard loading(state.loading);
   if (!co_await started_) co_return;
-  if (unitOf(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings have no ad unit id");
+  if (adUnitId(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings have no ad unit id");
   for (int failures = 1; !isReady(state); ++failures) {
     if (delay > 0) {
       state.loadDelay = CancelToken();
@@ -102,8 +102,8 @@ Task<bool> AdBackend::tryLoad(EAdType type) {
   if (!options_.reusesAds) destroyAd(state);
   if (!state.ad) {
     const auto newAd = std::make_shared<Ad>();
-    newAd->slot = network_->create(type, unitOf(type), [this, type, weak = std::weak_ptr(newAd)](AdEvent event) {
-      if (const auto living = weak.lock()) onEvent(type, *living, std::move(event));
+    newAd->slot = network_->create(type, adUnitId(type), [this, type, weak = std::weak_ptr(newAd)](AdEvent event) {
+      if (const auto sharedAd = weak.lock()) onEvent(type, *sharedAd, std::move(event));
     });
     if (newAd->slot.id == 0) {
       Dbg::LogWarning(formatText("Ads: can't create a slot for a {0} ad", enumName(type)));

@@ -50,7 +50,7 @@ private:
   void onEvent(EAdType type, Ad& ad, AdEvent event);
 
   TypeState& stateOf(EAdType type) { return states_[static_cast<int>(type)]; }
-  const std::string& unitOf(EAdType type) const {
+  const std::string& adUnitId(EAdType type) const {
     return type == EAdType::Rewarded ? options_.units.rewarded : options_.units.interstitial;
   }
 

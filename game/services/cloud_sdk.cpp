@@ -45,13 +45,13 @@ Task<std::optional<SaveReply>> postSaveRequest(std::string url, HttpForm form, i
 
 int uploadTimeout(const std::string& save) { return kUploadTimeout + static_cast<int>(save.size() / kBytesPerSecond); }
 
-int resultOf(const std::optional<SaveReply>& reply) {
+int uploadResult(const std::optional<SaveReply>& reply) {
   if (reply && reply->status == "changed") return 2;
   return reply && reply->status == "success";
 }
 
 // Adds the token that identifies the game and the secret that identifies the player.
-HttpForm formOf(std::string uid, HttpForm form = {}) {
+HttpForm makeAccountForm(std::string uid, HttpForm form = {}) {
   const std::string& key = AppSettings::Get().serviceKey;
   if (!key.empty()) form.emplace_back("token", saveToken(key, uid));
   if (std::string secret = Ports::Accounts ? Ports::Accounts->token() : ""; !secret.empty())
@@ -74,7 +74,7 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
   if (FirebaseTools::CurrentUid().empty()) co_return CloudResult{};
   if (uid.empty()) uid = FirebaseTools::CurrentUid();
   const std::optional<SaveReply> reply =
-      co_await postSaveRequest(URLS::GET_SAVE(), formOf(std::move(uid)), kDownloadTimeout);
+      co_await postSaveRequest(URLS::GET_SAVE(), makeAccountForm(std::move(uid)), kDownloadTimeout);
   if (!reply) co_return CloudResult{};
   if (reply->status != "success") co_return CloudResult{.Answered = reply->status != "refused"};
   if (!reply->jsonstr) co_return CloudResult{};
@@ -84,14 +84,15 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
 Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId, std::string known) {
   if (!IsCloudActive()) co_return -1;
   const int seconds = uploadTimeout(save);
-  HttpForm form = formOf(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
+  HttpForm form =
+      makeAccountForm(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
   if (!known.empty()) form.emplace_back("known", std::move(known));
-  co_return resultOf(co_await postSaveRequest(URLS::SAVE_DATA(), std::move(form), seconds));
+  co_return uploadResult(co_await postSaveRequest(URLS::SAVE_DATA(), std::move(form), seconds));
 }
 
 Task<int> CloudSdk::ReportErrorSaves(std::string text, std::string deviceId) {
   if (!mayReport()) co_return 0;
   const int seconds = uploadTimeout(text);
   HttpForm form{{"save_data", std::move(text)}, {"devid", std::move(deviceId)}};
-  co_return resultOf(parseReply(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), seconds)));
+  co_return uploadResult(parseReply(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), seconds)));
 }

@@ -13,8 +13,8 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kAccounts = "accounts";
-constexpr std::size_t kIdLength = 28, kOrderIdLength = 24, kMaxEntries = 200;
+constexpr std::string_view kStorageKey = "accounts";
+constexpr std::size_t kUidLength = 28, kOrderIdLength = 24, kMaxTelemetryEntries = 200;
 
 } // namespace
 
@@ -27,7 +27,7 @@ void Ports::OpenDesktop() {
 StoredAccount& LocalAccounts::stored() const {
   if (!stored_) {
     stored_.emplace();
-    LocalStorage::Read(kAccounts, [&](const std::string& text) {
+    LocalStorage::Read(kStorageKey, [&](const std::string& text) {
       return guarded("the accounts of this machine", [&] { stored_ = fromJson<StoredAccount>(text); });
     });
     // Signs out if the settings now contain another account name, because their password belongs to the new account.
@@ -39,13 +39,13 @@ StoredAccount& LocalAccounts::stored() const {
 }
 
 std::string LocalAccounts::uidOf(EProvider provider) {
-  return sha256(formatText("{0}:{1}", enumName(provider), AppSettings::Get().accountName)).substr(0, kIdLength);
+  return sha256(formatText("{0}:{1}", enumName(provider), AppSettings::Get().accountName)).substr(0, kUidLength);
 }
 
 Result<User> LocalAccounts::setAccount(std::string uid, int provider) {
   stored().uid = std::move(uid);
   stored().provider = provider;
-  LocalStorage::Put(kAccounts, toJson(stored()));
+  LocalStorage::Put(kStorageKey, toJson(stored()));
   return {current(), {}};
 }
 
@@ -82,7 +82,7 @@ Task<Result<User>> LocalAccounts::signInAnonymously() {
   const int signOutCount = signOutCount_;
   co_await frames(1);
   if (signOutCount != signOutCount_) co_return Result<User>{{}, "signed out"};
-  if (stored().guest.empty()) stored().guest = hex(randomBytes(kIdLength / 2));
+  if (stored().guest.empty()) stored().guest = hex(randomBytes(kUidLength / 2));
   co_return setAccount(stored().guest, -1);
 }
 
@@ -122,7 +122,7 @@ std::vector<LocalTelemetry::Entry> LocalTelemetry::entries() const {
 void LocalTelemetry::addEntry(Entry entry) {
   const std::lock_guard lock(mutex_);
   entries_.push_back(std::move(entry));
-  if (entries_.size() > kMaxEntries) entries_.pop_front();
+  if (entries_.size() > kMaxTelemetryEntries) entries_.pop_front();
 }
 
 void LocalTelemetry::event(std::string_view name) {

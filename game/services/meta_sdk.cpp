@@ -15,11 +15,11 @@ void MetaSdk::LogEvent(std::string_view eventName) {
 
 void MetaSdk::LogAdRevenue(const AdEvent& paid) {
   if (!started_) return;
-  const auto orElse = [](const std::string& text, const char* otherwise) { return text.empty() ? otherwise : text; };
+  const auto textOr = [](const std::string& text, const char* fallback) { return text.empty() ? fallback : text; };
   Ports::Telemetry->appEvent("AdImpression", paid.amount,
-                             {{"fb_currency", orElse(paid.currency, "USD")},
-                              {"ad_network", orElse(paid.network, "unknown")},
-                              {"ad_unit", orElse(paid.format, "unknown")},
-                              {"placement", orElse(paid.placement, "none")},
-                              {"precision", orElse(paid.precision, "none")}});
+                             {{"fb_currency", textOr(paid.currency, "USD")},
+                              {"ad_network", textOr(paid.network, "unknown")},
+                              {"ad_unit", textOr(paid.format, "unknown")},
+                              {"placement", textOr(paid.placement, "none")},
+                              {"precision", textOr(paid.precision, "none")}});
 }

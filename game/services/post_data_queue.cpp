@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kKey = "log_cache";
+constexpr std::string_view kStorageKey = "log_cache";
 constexpr std::size_t kMaxRecords = 2000; // enough for some days without a network
 // Limit for tasks that send at the same time. There are several, because opening all boxes creates hundreds of records
 // at once.
@@ -25,14 +25,14 @@ constexpr float kSendInterval = 0.1f, kSaveDelay = 5; // seconds
 } // namespace
 
 PostDataQueue::PostDataQueue() {
-  const StoredText stored = LocalStorage::Read(kKey);
+  const StoredText stored = LocalStorage::Read(kStorageKey);
   if (!stored) return;
   try {
     for (LogRecord& record : fromJson<std::vector<LogRecord>>(stored.text))
       if (!record.empty()) _data.push_back({.record = std::move(record), .stored = true});
   } catch (const JsonError& error) {
     Dbg::LogError(formatText("The waiting log records can't be read: {0}", error.what()));
-    LocalStorage::SetAside(kKey);
+    LocalStorage::RenameDamagedFile(kStorageKey);
   }
 }
 
@@ -102,5 +102,5 @@ void PostDataQueue::Save() {
     writeJson(text, queued.record);
     queued.stored = true;
   }
-  LocalStorage::Put(kKey, text.empty() ? "[]" : text + "]");
+  LocalStorage::Put(kStorageKey, text.empty() ? "[]" : text + "]");
 }

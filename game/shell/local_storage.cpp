@@ -238,7 +238,7 @@ bool LocalStorage::Remove(std::string_view key) {
   return found;
 }
 
-void LocalStorage::SetAside(std::string_view key) {
+void LocalStorage::RenameDamagedFile(std::string_view key) {
   const std::filesystem::path from = std::filesystem::path(folder().path()) / key;
   std::error_code error;
   std::filesystem::rename(from, from.string() + ".damaged", error);

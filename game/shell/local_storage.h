@@ -33,9 +33,9 @@ struct LocalStorage {
   [[nodiscard]] static bool Write(std::string_view key, std::string text, WriteOptions options = {});
 
   static bool Contains(std::string_view key);
-  static bool Remove(std::string_view key);   // false if there was no such key
-  static void SetAside(std::string_view key); // renames an unreadable file to KEY.damaged
-  static void Clear();                        // deletes all records, including pending ones
+  static bool Remove(std::string_view key);            // false if there was no such key
+  static void RenameDamagedFile(std::string_view key); // renames an unreadable file to KEY.damaged
+  static void Clear();                                 // deletes all records, including pending ones
 
   // Hook that warns the player that progress can't be saved. Returns false if the warning can't be shown yet. After a
   // warning was shown, the hook isn't called again for a minute.

@@ -12,14 +12,14 @@ using namespace engine;
 
 namespace {
 
-struct Track {
+struct MusicTrack {
   Channel channel;
   bool playing = false, paused = false;
   float volume = 1; // from the table
 };
 
 struct State {
-  Track music, environment;
+  MusicTrack music, environment;
   Channel ui, battle;
   std::map<int, Channel> loops;
   std::unordered_map<int, double> lastPlayed;
@@ -39,9 +39,9 @@ const Clip& load(const SoundDeploy& row) {
   return it->second;
 }
 
-void refreshVolume(Track& track) { track.channel.setVolume(state().musicVolume * track.volume); }
+void refreshVolume(MusicTrack& track) { track.channel.setVolume(state().musicVolume * track.volume); }
 
-void play(Track& track, int id, bool loop) {
+void play(MusicTrack& track, int id, bool loop) {
   const SoundDeploy* row = SoundDeploy::GetDeploy(id);
   const Clip found = row ? load(*row) : nullptr;
   if (!found) return;
@@ -53,7 +53,7 @@ void play(Track& track, int id, bool loop) {
   refreshVolume(track);
 }
 
-void stop(Track& track) {
+void stop(MusicTrack& track) {
   track.channel.stop();
   track.playing = track.paused = false;
 }
@@ -94,13 +94,13 @@ void Sound::SetGlobalAudioVolume(float volume) { state().audioVolume = volume; }
 void Sound::PlayMusic(int id, bool loop) { play(state().music, id, loop); }
 void Sound::StopMusic() { stop(state().music); }
 void Sound::PauseMusic(bool paused) {
-  Track& music = state().music;
+  MusicTrack& music = state().music;
   if (!music.playing) return;
   music.paused = paused;
   music.channel.pause(paused || state().muted);
 }
 float Sound::GetBgmTime() {
-  const Track& music = state().music;
+  const MusicTrack& music = state().music;
   return music.playing ? music.channel.seconds() + 0.6f : 0;
 }
 void Sound::PlayEnvironmentMusic(int id, bool loop) { play(state().environment, id, loop); }
@@ -137,11 +137,11 @@ void Sound::ClearAll() {
 void Sound::CloseSound() {
   if (state().muted) return Dbg::LogError("sound already closed");
   state().muted = true;
-  for (Track* track : {&state().music, &state().environment}) track->channel.pause(true);
+  for (MusicTrack* track : {&state().music, &state().environment}) track->channel.pause(true);
 }
 
 void Sound::OpenSound() {
   if (!state().muted) return Dbg::LogError("sound already open");
   state().muted = false;
-  for (Track* track : {&state().music, &state().environment}) track->channel.pause(track->paused);
+  for (MusicTrack* track : {&state().music, &state().environment}) track->channel.pause(track->paused);
 }

@@ -17,12 +17,13 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // kMonday is a Monday at 00:00 of UTC+8; both are in ms
+constexpr int64_t kMondayMs = 1672588800000,
+                  kWeekMs = 604800000; // kMonday is a Monday at 00:00 of UTC+8; both are in ms
 // Seconds. If the time changes by more between two frames, the device's clock was set.
 constexpr int64_t kMaxClockStep = 180;
 constexpr int64_t kUnknownTime = 1; // placeholder for times before the time was known
 // Times outside this range (2023 to 2100) are rejected as errors of the service.
-constexpr int64_t kEarliest = kMonday / 1000, kLatest = 4102444800;
+constexpr int64_t kEarliestValidTime = kMondayMs / 1000, kLatestValidTime = 4102444800;
 constexpr double kRetrySeconds = 30;
 
 int64_t serverOffset = 0; // the service's time minus the device's, in seconds
@@ -75,7 +76,7 @@ std::string format(const std::tm& date, std::string_view pattern) {
 Task<bool> synchronise() {
   const HttpData reply = co_await HttpTools::DoGet(URLS::TIME(), 5);
   const std::optional<int64_t> serverTime = reply.success ? parseLong(trimmed(reply.text)) : std::nullopt;
-  if (!serverTime || *serverTime < kEarliest || *serverTime > kLatest) {
+  if (!serverTime || *serverTime < kEarliestValidTime || *serverTime > kLatestValidTime) {
     retryAt = Loop::realTime() + kRetrySeconds;
     co_return false;
   }
@@ -136,7 +137,7 @@ bool TimeUtils::IsOver(int64_t& stamp, int64_t seconds) {
 // ---- the calendar
 
 bool TimeUtils::IsSameDayMS(int64_t a, int64_t b) { return dayOf(a / 1000) == dayOf(b / 1000); }
-bool TimeUtils::IsSameWeekMS(int64_t a, int64_t b) { return (a - kMonday) / kWeek == (b - kMonday) / kWeek; }
+bool TimeUtils::IsSameWeekMS(int64_t a, int64_t b) { return (a - kMondayMs) / kWeekMs == (b - kMondayMs) / kWeekMs; }
 
 int64_t TimeUtils::GetLocalDayStart(int64_t time) { return dayStart(dayOf(time)); }
 int64_t TimeUtils::GetDayStart() { return GetLocalDayStart(GetTimeStampSec()); }

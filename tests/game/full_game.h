@@ -32,29 +32,32 @@
 
 class FullGame {
 public:
-  std::filesystem::path player = std::filesystem::temp_directory_path() / ("vantor-player-" + std::to_string(getpid()));
-  std::filesystem::path content = std::filesystem::absolute("build/content"); // game content of the last build
+  std::filesystem::path playerFolder =
+      std::filesystem::temp_directory_path() / ("vantor-player-" + std::to_string(getpid()));
+  std::filesystem::path contentFolder = std::filesystem::absolute("build/content"); // game content of the last build
 
   FullGame() {
     engine::logToConsole(getenv("LOUD"));
-    std::filesystem::remove_all(player);
-    std::filesystem::create_directories(player);
+    std::filesystem::remove_all(playerFolder);
+    std::filesystem::create_directories(playerFolder);
   }
   ~FullGame() {
     close();
     engine::removeLogSink(sink_);
     LocalStorage::Clear(); // also discards pending writes
-    std::filesystem::remove_all(player);
+    std::filesystem::remove_all(playerFolder);
     engine::logToConsole(true);
   }
 
-  void writeSettings(std::string_view json) { std::ofstream(player / "settings.json") << json; }
+  void writeSettings(std::string_view json) { std::ofstream(playerFolder / "settings.json") << json; }
 
   void open() {
-    LocalStorage::SetFolder((player / "localstorage").string());
+    LocalStorage::SetFolder((playerFolder / "localstorage").string());
     GameInit::Inited = GameInit::Failed = TimeUtils::HAS_SERVER_SYNC = false;
-    problem = App::Open(
-        {.backEnd = engine::BackEnd::Null, .appVersion = "1", .contentFolder = content, .playerFolder = player});
+    problem = App::Open({.backEnd = engine::BackEnd::Null,
+                         .appVersion = "1",
+                         .contentFolder = contentFolder,
+                         .playerFolder = playerFolder});
   }
   // Resets global state that normally ends with the process.
   void close() {

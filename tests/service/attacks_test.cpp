@@ -88,7 +88,7 @@ public:
     over_ = true;
     for (std::thread& thread : threads_) thread.join();
   }
-  std::size_t longestAnswer() const { return longest_; }
+  std::size_t longestAnswer() const { return longestAnswer_; }
 
 private:
   // Connects and sends the attack's bytes. Waits first, so that eight threads together send at most 125 MB/s.
@@ -102,7 +102,7 @@ private:
   void sendRepeatedly() {
     while (!over_) {
       const int socket = connect();
-      longest_ = std::max<std::size_t>(longest_, Client::receive(socket).size());
+      longestAnswer_ = std::max<std::size_t>(longestAnswer_, Client::receive(socket).size());
       close(socket);
     }
   }
@@ -126,7 +126,7 @@ private:
   const Client service_;
   const Attack attack_;
   std::atomic<bool> over_ = false;
-  std::atomic<std::size_t> longest_ = 0;
+  std::atomic<std::size_t> longestAnswer_ = 0;
   std::vector<std::thread> threads_;
 };
 

@@ -39,7 +39,7 @@ float costOf(const Sight& sight, vec2 direction) {
   float cost = 0;
   vec2 position = sight.heroPosition;
   for (const float seconds : kLookAheadTimes) {
-    position = sight.heroPosition + direction * sight.speed * seconds;
+    position = sight.heroPosition + direction * sight.heroSpeed * seconds;
     cost += costAt(sight, position, seconds);
   }
   for (const vec2 star : sight.stars) cost -= 2 / (1 + glm::distance(position, star));

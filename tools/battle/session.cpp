@@ -32,8 +32,8 @@ std::vector<const SkillSelectDeploy*> offeredSkills(std::vector<int> classes) {
   const bool classesGiven = !classes.empty();
   classes.push_back(0);
   if (!classesGiven)
-    for (const ItemsInitDeploy& owned : ItemsInitDeploy::GetTable())
-      if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned.id);
+    for (const ItemsInitDeploy& initialItem : ItemsInitDeploy::GetTable())
+      if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(initialItem.id);
           item && item->category == EItemCategory::SkillClass)
         classes.push_back(item->tableId);
   return SkillSelectDeploy::Where(

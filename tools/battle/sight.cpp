@@ -189,7 +189,7 @@ Sight look(World& battle, float practice) {
   Observer observer{battle, practice};
   const Entity hero = Combat::LocalPlayer(battle);
   observer.sight.heroPosition = toVec2(battle.get<LocalTransform>(hero)->position);
-  observer.sight.speed = battle.get<Combat::CreatureProperties>(hero)->MoveSpeed;
+  observer.sight.heroSpeed = battle.get<Combat::CreatureProperties>(hero)->MoveSpeed;
   lookAtMonsters(observer);
   lookAtWarnings(observer);
   lookAtPoolsAndBeams(observer);

@@ -26,7 +26,7 @@ struct DangerZone {
 struct Sight {
   engine::vec2 heroPosition{0};
   // Speed of the hero, in units per second.
-  float speed = 0;
+  float heroSpeed = 0;
   std::vector<Danger> dangers;
   std::vector<DangerZone> dangerZones;
   // Positions of walls, and of stars, which are drops that a magnet attracts.

@@ -83,17 +83,17 @@ void checkViews() {
 void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (cell.text.empty()) return;
-    const auto need = [&](bool found, std::string_view what) {
-      if (!found) addProblem(table, line.key, cell.column, formatText("there is no {0} {1}", what, cell.text));
+    const auto requireAsset = [&](bool exists, std::string_view assetKind) {
+      if (!exists) addProblem(table, line.key, cell.column, formatText("there is no {0} {1}", assetKind, cell.text));
     };
     const std::string path = "Auto/" + std::string(cell.text);
     if (meaning.kind == MeaningKind::Icon) {
       const bool pixels = table == ItemsDeploy::TableName && line.number("pixelAtlas") != 0;
-      need(hasPicture(pixels ? "IconPixel" : "Icon", cell.text), "picture");
+      requireAsset(hasPicture(pixels ? "IconPixel" : "Icon", cell.text), "picture");
     }
     if (meaning.kind == MeaningKind::Template)
-      need(Templates::exists(table == ResourceDeploy::TableName ? path : std::string(cell.text)), "template");
-    if (meaning.kind == MeaningKind::Sound) need(bool(loadClip(path)), "sound");
+      requireAsset(Templates::exists(table == ResourceDeploy::TableName ? path : std::string(cell.text)), "template");
+    if (meaning.kind == MeaningKind::Sound) requireAsset(bool(loadClip(path)), "sound");
   });
   for (const Literal& literal : literalsIn(sources)) {
     const std::string& text = literal.text;

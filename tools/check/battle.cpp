@@ -29,11 +29,11 @@ Actions actionsOf(const SkillDeploy& skill) {
 }
 
 // Returns the monsters that skills spawn with this action.
-std::set<int> monstersSpawnedBy(ESkillAction wanted) {
+std::set<int> monstersSpawnedBy(ESkillAction spawnAction) {
   std::set<int> monsters;
   for (const SkillDeploy& skill : SkillDeploy::GetTable())
     for (const auto& [action, monster] : actionsOf(skill))
-      if (action == wanted) monsters.insert(toInt(monster));
+      if (action == spawnAction) monsters.insert(toInt(monster));
   return monsters;
 }
 
@@ -137,11 +137,11 @@ std::vector<int> bulletsOf(const MonsterDeploy& monster) {
 
 void checkBullets() {
   for (const BulletDeploy& bullet : BulletDeploy::GetTable()) {
-    std::set<int> parts;
-    const BulletDeploy* part = &bullet;
-    while (part && part->SplitBulletId > 0 && parts.insert(part->id).second)
-      part = BulletDeploy::GetDeploy(part->SplitBulletId);
-    require(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits forever");
+    std::set<int> splitBulletIds;
+    const BulletDeploy* splitBullet = &bullet;
+    while (splitBullet && splitBullet->SplitBulletId > 0 && splitBulletIds.insert(splitBullet->id).second)
+      splitBullet = BulletDeploy::GetDeploy(splitBullet->SplitBulletId);
+    require(!splitBullet || splitBullet->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits forever");
     if (bullet.IsDoodad) require(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad needs a view");
     else
       require(bullet.Velocity != 0 || bullet.Dist == 0 || hasEndingBehaviour(bullet), bullet, "Velocity",
@@ -210,15 +210,15 @@ void checkMaps() {
   }
   for (const SceneDeploy& scene : SceneDeploy::GetTable()) {
     require(scene.MapChunkSize > 0, scene, "MapChunkSize", "it has to be above 0");
-    const auto has = [&](EMapChunkSide side) {
+    const auto hasPieces = [&](EMapChunkSide side) {
       const auto pieces = scene.GetMapResourceTableList();
       return std::ranges::count(pieces, side, &MapDeploy::Side) > 0;
     };
-    require(has(EMapChunkSide::Center), scene, "MapName", "its map has no centre pieces");
-    require(scene.WidthLimit <= 0 || (has(EMapChunkSide::Left) && has(EMapChunkSide::Right)), scene, "WidthLimit",
-            "there are no walls for it");
-    require(scene.HeightLimit <= 0 || (has(EMapChunkSide::Up) && has(EMapChunkSide::Down)), scene, "HeightLimit",
-            "there are no walls for it");
+    require(hasPieces(EMapChunkSide::Center), scene, "MapName", "its map has no centre pieces");
+    require(scene.WidthLimit <= 0 || (hasPieces(EMapChunkSide::Left) && hasPieces(EMapChunkSide::Right)), scene,
+            "WidthLimit", "there are no walls for it");
+    require(scene.HeightLimit <= 0 || (hasPieces(EMapChunkSide::Up) && hasPieces(EMapChunkSide::Down)), scene,
+            "HeightLimit", "there are no walls for it");
   }
 }
 

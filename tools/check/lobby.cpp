@@ -34,8 +34,8 @@ bool hasCategory(int itemId, EItemCategory category) {
 template<class List> bool hasAny(const List& ids, EItemCategory category) {
   return std::ranges::any_of(ids, [&](int id) { return hasCategory(id, category); });
 }
-void addItemIds(std::set<int>& ids, const std::vector<ItemStruct>& lines) {
-  for (const ItemStruct& line : lines) ids.insert(line.itemId);
+void addItemIds(std::set<int>& ids, const std::vector<ItemStruct>& items) {
+  for (const ItemStruct& item : items) ids.insert(item.itemId);
 }
 
 // ---- items of a new player
@@ -57,14 +57,14 @@ std::set<int> initialItems() {
 // Some challenges offer skills of all classes that the player owns. Checks that there are six when such a challenge
 // opens, and one among them that no mission's modifier forbids. `unlockingMission` is the mission whose reward opens
 // the challenge, null if no mission does.
-void checkClasses(std::set<int> owned, const MissionRewardDeploy* unlockingMission, std::string_view challenge) {
+void checkClasses(std::set<int> ownedItemIds, const MissionRewardDeploy* unlockingMission, std::string_view challenge) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
     if (!unlockingMission) break;
-    addItemIds(owned, row.GetFirstRewards(EDifficult::Normal));
+    addItemIds(ownedItemIds, row.GetFirstRewards(EDifficult::Normal));
     if (&row == unlockingMission) break;
   }
   int classes = 0, alwaysAllowed = 0;
-  for (const int id : owned)
+  for (const int id : ownedItemIds)
     if (hasCategory(id, SkillClass)) {
       const SkillClassDeploy* row = SkillClassDeploy::GetDeploy(id - 700);
       const auto banned = [](ESkillClassType type) {
@@ -80,11 +80,11 @@ void checkClasses(std::set<int> owned, const MissionRewardDeploy* unlockingMissi
 }
 
 void checkModules(const std::set<int>& initialItemIds) {
-  const MissionRewardDeploy* last = nullptr;
-  for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) last = &row;
-  std::set<int> byLevels;
+  const MissionRewardDeploy* lastMission = nullptr;
+  for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) lastMission = &row;
+  std::set<int> levelRewardIds;
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable())
-    if (row.level >= 2) addItemIds(byLevels, row.GetRewards());
+    if (row.level >= 2) addItemIds(levelRewardIds, row.GetRewards());
   for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
     require(item.category != None, item, "category", "it is missing");
     if (item.category != Module) continue;
@@ -93,22 +93,23 @@ void checkModules(const std::set<int>& initialItemIds) {
       addItemIds(rewards, row.GetFirstRewards(EDifficult::Normal));
       return rewards.contains(item.id);
     });
-    require(initialItemIds.contains(item.id) || byLevels.contains(item.id) ||
-                (rewardingMission && rewardingMission != last),
+    require(initialItemIds.contains(item.id) || levelRewardIds.contains(item.id) ||
+                (rewardingMission && rewardingMission != lastMission),
             item, "id", "no level and no mission unlocks this module");
-    require(!rewardingMission || !byLevels.contains(item.id), item, "id",
+    require(!rewardingMission || !levelRewardIds.contains(item.id), item, "id",
             "both a level and a mission unlock this module");
-    constexpr EModule withSkills[] = {EModule::DailyChallenge, EModule::GoldChallenge, EModule::BookChallenge};
-    if (std::ranges::count(withSkills, static_cast<EModule>(item.id)) > 0)
+    constexpr EModule modulesNeedingClasses[] = {EModule::DailyChallenge, EModule::GoldChallenge,
+                                                 EModule::BookChallenge};
+    if (std::ranges::count(modulesNeedingClasses, static_cast<EModule>(item.id)) > 0)
       checkClasses(initialItemIds, rewardingMission, item.name);
   }
 }
 
 void checkMissionRewards() {
-  int expected = 201;
+  int expectedId = 201;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(Mission)) {
     const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(item->id);
-    require(item->id == expected++, *item, "id", "missions need consecutive ids");
+    require(item->id == expectedId++, *item, "id", "missions need consecutive ids");
     require(row && MissionDifficultWordDeploy::GetDeploy(item->id), *item, "id",
             "a mission needs rows in MissionReward and MissionDifficultWord");
     if (!row) continue;
@@ -139,8 +140,8 @@ void checkLevels() {
 void checkHeroes() {
   const int stars = HeroStarUpDeploy::GetTable().Count();
   require(stars == 6, HeroStarUpDeploy::TableName, "it needs 6 rows, one for each star");
-  if (const HeroStarUpDeploy* top = HeroStarUpDeploy::GetDeploy(stars))
-    require(top->maxLevel == HeroLevelUpDeploy::GetTable().Count(), *top, "maxLevel",
+  if (const HeroStarUpDeploy* highestStar = HeroStarUpDeploy::GetDeploy(stars))
+    require(highestStar->maxLevel == HeroLevelUpDeploy::GetTable().Count(), *highestStar, "maxLevel",
             "it has to be the last row of HeroLevelUp");
   for (const HeroSkillDeploy& skill : HeroSkillDeploy::GetTable()) {
     const bool showsDamage =

@@ -168,10 +168,10 @@ void eachMeaning(const Sheets& sheets,
   static const auto byName = parseColumnMeanings(kColumnMeanings), byLayout = parseColumnMeanings(kMeaningsByLayout);
   for (const auto& [table, sheet] : sheets) {
     const Meanings* meanings = nullptr;
-    if (const auto known = byName.find(table); known != byName.end()) meanings = &known->second;
+    if (const auto namedTable = byName.find(table); namedTable != byName.end()) meanings = &namedTable->second;
     else if (!sheet.lines.empty())
-      for (const auto& [column, found] : byLayout)
-        if (std::ranges::count(sheet.lines[0].cells, column, &Cell::column)) meanings = &found;
+      for (const auto& [column, layoutMeanings] : byLayout)
+        if (std::ranges::count(sheet.lines[0].cells, column, &Cell::column)) meanings = &layoutMeanings;
     if (!meanings) continue;
     for (const Line& line : sheet.lines)
       for (const auto& [column, meaning] : *meanings) visit(table, line, line[column], meaning);

@@ -20,19 +20,20 @@ namespace {
 using enum ESpawnTemplate;
 
 void checkTimeline(const std::string& name, const std::vector<const SpawnTimelineDeploy*>& waves) {
-  const auto wrong = [&](const SpawnTimelineDeploy* wave, const char* column, const char* why) {
+  const auto addWaveProblem = [&](const SpawnTimelineDeploy* wave, const char* column, const char* why) {
     addProblem(*wave, column, why, name);
   };
-  const SpawnTimelineDeploy *before = nullptr, *last = waves.back();
+  const SpawnTimelineDeploy *previous = nullptr, *last = waves.back();
   for (const SpawnTimelineDeploy* wave : waves) {
-    if (before ? wave->Sec <= before->Sec : wave->Sec != 0)
-      wrong(wave, "Sec", "it has to be 0 for the first wave and grow from wave to wave");
-    if (before && wave->GoldFac < before->GoldFac) wrong(wave, "GoldFac", "it must not fall from wave to wave");
+    if (previous ? wave->Sec <= previous->Sec : wave->Sec != 0)
+      addWaveProblem(wave, "Sec", "it has to be 0 for the first wave and grow from wave to wave");
+    if (previous && wave->GoldFac < previous->GoldFac)
+      addWaveProblem(wave, "GoldFac", "it must not fall from wave to wave");
     if (wave->Count <= 0 && wave != last)
-      wrong(wave, "Count", "it has to be above 0, or the next wave starts immediately");
-    before = wave;
+      addWaveProblem(wave, "Count", "it has to be above 0, or the next wave starts immediately");
+    previous = wave;
   }
-  if (last->GoldFac != 1) wrong(last, "GoldFac", "it has to be 1 for the last wave");
+  if (last->GoldFac != 1) addWaveProblem(last, "GoldFac", "it has to be 1 for the last wave");
 }
 
 // Returns all spawn templates that the mission can use: those in its plan, and those that the game may choose at
@@ -53,12 +54,12 @@ std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
     for (const auto& [wave, id] : templatesByWave)
       if (wave <= static_cast<int>(waves.size())) ids.insert(id);
   }
-  std::set<const SpawnTemplateDeploy*> found;
+  std::set<const SpawnTemplateDeploy*> templates;
   for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable())
     if (ids.contains(row.id) ||
         (row.Score > 0 && row.Score <= score && std::ranges::count(row.AllowMissionId, mission.id) > 0))
-      found.insert(&row);
-  return found;
+      templates.insert(&row);
+  return templates;
 }
 
 void checkMission(const MissionDeploy& mission, bool isMainMission) {
@@ -75,11 +76,13 @@ void checkMission(const MissionDeploy& mission, bool isMainMission) {
             formatText("the pool has no monsters for template {0} ({1})", row->id, enumName(row->PoolName)));
   }
   require(!pool->normal.empty(), mission, "PoolId", "the pool has no ordinary monsters");
-  const auto has = [&](ESpawnTemplate kind) { return kinds.contains(kind); };
+  const auto hasTemplate = [&](ESpawnTemplate kind) { return kinds.contains(kind); };
   if (isDaily)
-    require(has(DailyBoss1) && has(DailyBoss2) && has(DailyBoss3), mission, "TemplateId", "it needs three bosses");
+    require(hasTemplate(DailyBoss1) && hasTemplate(DailyBoss2) && hasTemplate(DailyBoss3), mission, "TemplateId",
+            "it needs three bosses");
   else
-    require(isHunt || has(Boss) || has(Boss2) || has(Boss3), mission, "TemplateId", "it has no boss, and never ends");
+    require(isHunt || hasTemplate(Boss) || hasTemplate(Boss2) || hasTemplate(Boss3), mission, "TemplateId",
+            "it has no boss, and never ends");
 
   const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId);
   require(!isMainMission || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
@@ -137,14 +140,14 @@ int countModifierGroups(bool good) {
 void checkDaily() {
   const auto countDistinct = [](std::vector<int> ids) {
     std::ranges::sort(ids);
-    const auto rest = std::ranges::unique(ids);
-    return static_cast<std::size_t>(rest.begin() - ids.begin());
+    const auto duplicates = std::ranges::unique(ids);
+    return static_cast<std::size_t>(duplicates.begin() - ids.begin());
   };
-  const std::size_t first = countDistinct(DailyChallengeMonsterDeploy::GetNormal1()),
-                    second = countDistinct(DailyChallengeMonsterDeploy::GetNormal2());
+  const std::size_t normal1Count = countDistinct(DailyChallengeMonsterDeploy::GetNormal1()),
+                    normal2Count = countDistinct(DailyChallengeMonsterDeploy::GetNormal2());
   constexpr std::string_view table = DailyChallengeMonsterDeploy::TableName;
-  require(first >= 2, table, "normal1 needs two different monsters");
-  require(second >= 2, table, "normal2 needs two different monsters");
+  require(normal1Count >= 2, table, "normal1 needs two different monsters");
+  require(normal2Count >= 2, table, "normal2 needs two different monsters");
   require(countDistinct(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
   const DailyChallengeDeploy& daily = DailyChallengeDeploy::GetDeploy();
   require(countModifierGroups(true) >= daily.goodCount, daily, "goodCount",

@@ -37,9 +37,9 @@ struct SkillGraph {
   static int idOf(const Line& line) { return parseInt(line.key).value_or(0); }
 
   // Collects the row and all rows that it refers to, directly or indirectly.
-  void collectReachable(const RowId& row, std::set<RowId>& found) const {
-    if (!lines.contains(row) || !found.insert(row).second) return;
-    for (auto [it, end] = references.equal_range(row); it != end; ++it) collectReachable(it->second, found);
+  void collectReachable(const RowId& row, std::set<RowId>& reachable) const {
+    if (!lines.contains(row) || !reachable.insert(row).second) return;
+    for (auto [it, end] = references.equal_range(row); it != end; ++it) collectReachable(it->second, reachable);
   }
 };
 
@@ -47,13 +47,13 @@ struct SkillGraph {
 int percentOf(double value) { return static_cast<int>(std::lround(100 * (value < 0 ? 1 - 1 / (1 - value) : value))); }
 
 std::set<int> percentagesIn(std::string_view text) {
-  std::set<int> found;
+  std::set<int> percentages;
   for (std::size_t end = text.find('%'); end != text.npos; end = text.find('%', end + 1)) {
     std::size_t begin = end;
     while (begin > 0 && std::isdigit(static_cast<unsigned char>(text[begin - 1]))) --begin;
-    if (const auto number = parseInt(text.substr(begin, end - begin))) found.insert(*number);
+    if (const auto number = parseInt(text.substr(begin, end - begin))) percentages.insert(*number);
   }
-  return found;
+  return percentages;
 }
 
 bool isDamage(const RowId& row, const Cell& cell) {

@@ -60,19 +60,19 @@ bool unbindsItself(int id) {
 // Maps each skill to the skills that it can trigger.
 using FollowUps = std::map<int, std::set<int>>;
 FollowUps findFollowUps() {
-  FollowUps found;
+  FollowUps followUps;
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
     for (const Action& action : actionsOf(skill))
-      for (const int next : action.skills())
-        if (action.kind != ESkillAction::BindSkill || !unbindsItself(next)) found[skill.id].insert(next);
-    if (skill.TriggerMethod == ESkillTrigger::AfterSkillCast) found[toInt(skill.TriggerParam1)].insert(skill.id);
+      for (const int followUp : action.skills())
+        if (action.kind != ESkillAction::BindSkill || !unbindsItself(followUp)) followUps[skill.id].insert(followUp);
+    if (skill.TriggerMethod == ESkillTrigger::AfterSkillCast) followUps[toInt(skill.TriggerParam1)].insert(skill.id);
   }
-  return found;
+  return followUps;
 }
 
 void collectReachable(const FollowUps& followUps, int skill, std::set<int>& reached) {
-  if (const auto next = followUps.find(skill); next != followUps.end())
-    for (const int id : next->second)
+  if (const auto directFollowUps = followUps.find(skill); directFollowUps != followUps.end())
+    for (const int id : directFollowUps->second)
       if (id > 0 && reached.insert(id).second) collectReachable(followUps, id, reached);
 }
 

@@ -108,16 +108,16 @@ SimulatedPlayer::SimulatedPlayer(const WinRates& rates, uint32_t seed)
     fight_ = std::move(begun);
     return true;
   };
-  firstDamage_ = damage();
+  firstDayDamage_ = damage();
 }
 
 float SimulatedPlayer::damage() const {
-  return UIAttrHelper::GetBulletDamage(selectedHero(), selectedGun()) / firstDamage_;
+  return UIAttrHelper::GetBulletDamage(selectedHero(), selectedGun()) / firstDayDamage_;
 }
 
 DayReport SimulatedPlayer::playDay() {
   const auto goldSoFar = [&] {
-    return ItemsSystem::GetItemCount(EValueType::Gold) + spent_[Hero] + spent_[Talents] + spent_[Gun];
+    return ItemsSystem::GetItemCount(EValueType::Gold) + goldSpent_[Hero] + goldSpent_[Talents] + goldSpent_[Gun];
   };
   const auto diamondsSoFar = [&] { return ItemsSystem::GetItemCount(EValueType::Diamond) + diamondsSpent_; };
   const int64_t goldBefore = goldSoFar(), diamondsBefore = diamondsSoFar();
@@ -196,8 +196,9 @@ int SimulatedPlayer::playNextMode() {
 
 // Returns false if the player wants to try the mission again immediately.
 bool SimulatedPlayer::playMission() {
-  const auto difficult = std::ranges::find_if(
-      kDifficulties, [](EDifficult one) { return isDifficultyUnlocked(one) && nextMission(one) > 0; });
+  const auto difficult = std::ranges::find_if(kDifficulties, [](EDifficult difficulty) {
+    return isDifficultyUnlocked(difficulty) && nextMission(difficulty) > 0;
+  });
   if (difficult == std::end(kDifficulties)) return true;
   const int mission = nextMission(*difficult);
   StageSystem::RpcChangeDifficult(*difficult);
@@ -301,7 +302,7 @@ void SimulatedPlayer::spend() {
   for (bool bought = true; bought;) {
     std::array order{Hero, Talents, Gun};
     std::ranges::sort(order, {},
-                      [&](Budget budget) { return static_cast<float>(spent_[budget]) / kGoldShares[budget]; });
+                      [&](Budget budget) { return static_cast<float>(goldSpent_[budget]) / kGoldShares[budget]; });
     bought = false;
     for (const Budget budget : order) {
       const int cost = upgradeCost(budget);
@@ -309,7 +310,7 @@ void SimulatedPlayer::spend() {
       if (!ItemsSystem::hasEnoughItem(EValueType::Gold, cost)) return; // saves up for this upgrade
       bought = buyUpgrade(budget);
       if (!bought) continue;
-      spent_[budget] += cost;
+      goldSpent_[budget] += cost;
       break;
     }
   }

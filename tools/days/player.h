@@ -22,7 +22,7 @@ struct DayReport {
 
 // The player's first attempt at a mission.
 struct FirstTry {
-  int day = 0, star = 0;
+  int day = 0, heroStar = 0;
   float damage = 0;
   bool won = false;
 };
@@ -63,8 +63,8 @@ private:
   const WinRates& rates_;
   engine::Random random_;
   std::shared_ptr<FightStruct> fight_; // the fight that was started last
-  float firstDamage_ = 1;
-  std::array<int64_t, BudgetCount> spent_{};
+  float firstDayDamage_ = 1;
+  std::array<int64_t, BudgetCount> goldSpent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
   int battlesLeft_ = 0;      // remaining time of this session; an average battle takes 1

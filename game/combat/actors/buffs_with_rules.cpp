@@ -163,7 +163,7 @@ void addDot(const BuffContext& c, const Status& p, List<BuffDotDamage>& rows) {
              .Percent = tick.Percent});
 }
 
-int countRows(const BuffContext& c, ::BuffType type) {
+int countModifiers(const BuffContext& c, ::BuffType type) {
   int count = 0;
   if (const auto* const rows = c.world.get<List<BuffData>>(c.buff.Master))
     for (const BuffData& row : *rows) count += row.BuffType == type;
@@ -173,7 +173,7 @@ int countRows(const BuffContext& c, ::BuffType type) {
 // Freezes the creature while it has at least one Freeze or Paralysis modifier.
 void freeze(const BuffContext& c) {
   writeRow(c, BuffData{});
-  const int paralysed = countRows(c, ::BuffType::Paralysis), frozen = countRows(c, ::BuffType::Freeze);
+  const int paralysed = countModifiers(c, ::BuffType::Paralysis), frozen = countModifiers(c, ::BuffType::Freeze);
   if (!c.remove && paralysed + frozen == 1)
     c.world.frameEnd.append(
         c.buff.Master, CreatureEvents{.Type = ECreatureEvent::EnterFreeze, .Param1 = paralysed >= 1 ? 1.0f : 0.0f});

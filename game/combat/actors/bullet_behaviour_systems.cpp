@@ -13,7 +13,7 @@
 namespace Combat {
 namespace {
 
-struct Flight {
+struct BulletInFlight {
   Entity bullet;
   const LocalTransform& transform;
   BulletDirectMove& move;
@@ -23,7 +23,7 @@ struct Flight {
 
 // Returns whether the behaviour's trigger fires. OnHitFence sets `forward` to the direction after bouncing off the
 // wall.
-bool fires(World& world, const BulletBehaviourConfig& behaviour, const Flight& flight, vec3& forward) {
+bool fires(World& world, const BulletBehaviourConfig& behaviour, const BulletInFlight& flight, vec3& forward) {
   switch (behaviour.TriggerAction) {
   case EBulletBehaviourTrigger::Delay: return flight.running.RunningTime >= behaviour.TriggerParam1;
   case EBulletBehaviourTrigger::OnVelocityLess: return flight.move.Velocity < behaviour.TriggerParam1;
@@ -44,7 +44,7 @@ bool fires(World& world, const BulletBehaviourConfig& behaviour, const Flight& f
   return false;
 }
 
-Entity nearestLivingEnemy(World& world, const Flight& flight, float radius, bool hitSameTeam) {
+Entity nearestLivingEnemy(World& world, const BulletInFlight& flight, float radius, bool hitSameTeam) {
   const Entity master = flight.properties.MasterCreature;
   Entity nearest;
   float distanceSquared = 0;
@@ -60,7 +60,7 @@ Entity nearestLivingEnemy(World& world, const Flight& flight, float radius, bool
   return nearest;
 }
 
-void headToPlayer(World& world, const Flight& flight, float speed, float turnSpeed, bool explodeThere) {
+void headToPlayer(World& world, const BulletInFlight& flight, float speed, float turnSpeed, bool explodeThere) {
   if (speed > 0) flight.move.Velocity = speed;
   const Entity hero = LocalPlayer(world);
   const LocalTransform* const goal = world.get<LocalTransform>(hero);
@@ -71,8 +71,8 @@ void headToPlayer(World& world, const Flight& flight, float speed, float turnSpe
   flight.move.TurnSpeed = turnSpeed > 0 ? turnSpeed : 50;
 }
 
-void act(World& world, const Flight& flight, EBulletBehaviourAction action, double param1, double param2, double param3,
-         vec3 forward) {
+void act(World& world, const BulletInFlight& flight, EBulletBehaviourAction action, double param1, double param2,
+         double param3, vec3 forward) {
   const float p1 = static_cast<float>(param1), p2 = static_cast<float>(param2), p3 = static_cast<float>(param3);
   switch (action) {
   case EBulletBehaviourAction::None: break;
@@ -124,7 +124,7 @@ void BulletBehaviourTriggerSystem::run(World& world) {
       [&](Entity bullet, List<BulletBehavioursTrigger>& armed, BulletDirectMove& move, BulletRunningData& running,
           BulletProperties& properties, const LocalTransform& transform) {
         if (properties.BombFlag) return;
-        const Flight flight{bullet, transform, move, running, properties};
+        const BulletInFlight flight{bullet, transform, move, running, properties};
         bool reloadSeen = false;
         for (std::size_t i = armed.size(); i-- > 0;) {
           const BulletBehaviourConfig* const behaviour = CacheHelper::GetBulletBehaviourConfig(world, armed[i].Id);
@@ -148,7 +148,7 @@ void BulletBehaviourActionSystem::run(World& world) {
       [&](Entity bullet, List<BulletBehaviourAction>& queued, BulletDirectMove& move, BulletRunningData& running,
           BulletProperties& properties, const LocalTransform& transform) {
         if (properties.BombFlag || CacheHelper::GetBulletConfig(world, properties.BulletId) == nullptr) return;
-        const Flight flight{bullet, transform, move, running, properties};
+        const BulletInFlight flight{bullet, transform, move, running, properties};
         for (std::size_t i = queued.size(); i-- > 0;) {
           const BulletBehaviourConfig* const behaviour = CacheHelper::GetBulletBehaviourConfig(world, queued[i].Id);
           if (behaviour == nullptr) continue;

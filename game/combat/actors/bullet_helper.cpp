@@ -18,7 +18,7 @@
 namespace Combat {
 namespace {
 
-void widenFan(BulletFan& fan, const BuffResult& sum) {
+void addBuffToFan(BulletFan& fan, const BuffResult& sum) {
   fan.SplitCount += toInt(sum.AddValue);
   fan.SplitCount = toInt(BuffHelper::CalcFactor(static_cast<float>(fan.SplitCount), sum.AddFactor));
   fan.SplitAngle += sum.Param1;
@@ -93,10 +93,10 @@ BulletFan BulletHelper::CalcSplitInfo(World& world, const BulletConfig& config, 
                                       bool withSplitBuff, Entity parentCreature) {
   BulletFan fan{config.SplitCount < 2 ? 1 : config.SplitCount, config.SplitParam};
   if (!withSplitBuff) return fan;
-  if (request.Gun) widenFan(fan, BuffHelper::GetBuffResult(world, parentCreature, ::BuffType::BulletSplit));
+  if (request.Gun) addBuffToFan(fan, BuffHelper::GetBuffResult(world, parentCreature, ::BuffType::BulletSplit));
   if (const SummonParent* const parent = world.get<SummonParent>(parentCreature))
-    widenFan(fan, BuffHelper::GetBuffResult(world, parent->Value, ::BuffType::SummonEntitiesBulletSplit,
-                                            {.checkInt = parent->SelfSummonId}));
+    addBuffToFan(fan, BuffHelper::GetBuffResult(world, parent->Value, ::BuffType::SummonEntitiesBulletSplit,
+                                                {.checkInt = parent->SelfSummonId}));
   return fan;
 }
 

@@ -206,7 +206,7 @@ void unbindDoodad(const EventContext& c) {
   }
 }
 
-void carryOut(const EventContext& c) {
+void applyEvent(const EventContext& c) {
   const CreatureEvents& event = c.event;
   switch (event.Type) {
   case ECreatureEvent::AddForce: return addForce(c);
@@ -288,7 +288,8 @@ void CreatureEventProcessSystem::run(World& world) {
   world.each<Present<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& transform) {
         for (const CreatureEvents& event : events)
-          if (!creature.InDead || appliesToDead(creature, event)) carryOut({world, entity, creature, transform, event});
+          if (!creature.InDead || appliesToDead(creature, event))
+            applyEvent({world, entity, creature, transform, event});
         events.clear();
       });
 }

@@ -111,7 +111,7 @@ bool isRequested(World& world, Entity creature, int buffId, Entity attacker) {
   });
 }
 
-void tick(const Doodad& d, List<DoodadHitCreatures>& hitCooldowns) {
+void applyArea(const Doodad& d, List<DoodadHitCreatures>& hitCooldowns) {
   float interval = d.config.DoodadInterval;
   if (interval > 0) interval = 1 / d.scaled(1 / interval, ::BuffType::AttackerDoodadFrequency);
   const float radius = 0.5f * d.transform.scale;
@@ -167,7 +167,7 @@ void DoodadSystem::run(World& world) {
       attackTimer.Value -= dt;
     } else {
       attackTimer.Value = kScanInterval;
-      tick(doodad, hitCooldowns);
+      applyArea(doodad, hitCooldowns);
     }
   });
 }

@@ -21,15 +21,15 @@ void placeMarker(World& world, const PlayerAutoShoot& aim, const CreaturePropert
   const auto* marker = world.get<LocalTransform>(aim.AimEffect);
   if (!marker) return;
   const auto* target = hero.InDead ? nullptr : world.get<LocalTransform>(aim.Target);
-  LocalTransform placed{.position = vec3(0), .scale = 0, .rotation = marker->rotation};
+  LocalTransform markerTransform{.position = vec3(0), .scale = 0, .rotation = marker->rotation};
   if (target) {
-    placed.position = {target->position.x, target->position.y, kMarkerDepth};
-    placed.scale = aim.AimEffectOriginScale;
+    markerTransform.position = {target->position.x, target->position.y, kMarkerDepth};
+    markerTransform.scale = aim.AimEffectOriginScale;
   }
-  world.frameEnd.put(aim.AimEffect, placed);
+  world.frameEnd.put(aim.AimEffect, markerTransform);
 }
 
-Entity nearestTarget(World& world, Entity hero, vec3 position, float range, BuffType avoided) {
+Entity nearestTarget(World& world, Entity hero, vec3 position, float range, BuffType avoidedBuff) {
   Entity best;
   bool bestHasStacks = false;
   float bestDistance = 0;
@@ -37,7 +37,7 @@ Entity nearestTarget(World& world, Entity hero, vec3 position, float range, Buff
     const auto* transform = world.get<LocalTransform>(enemy);
     if (!transform) continue;
     const bool hasStacks =
-        avoided != BuffType::None && BuffHelper::GetBuffResult(world, enemy, avoided).AddValue >= kEnoughStacks;
+        avoidedBuff != BuffType::None && BuffHelper::GetBuffResult(world, enemy, avoidedBuff).AddValue >= kEnoughStacks;
     const vec3 offset = transform->position - position;
     const float distance = glm::dot(offset, offset);
     if (best && (hasStacks != bestHasStacks ? hasStacks : distance >= bestDistance)) continue;
@@ -62,7 +62,7 @@ void PlayerAutoTargetSystem::run(World& world) {
           aim.Target = {};
           return;
         }
-        BuffType avoided = BuffType::None;
+        BuffType avoidedBuff = BuffType::None;
         const auto* target = world.get<CreatureProperties>(aim.Target);
         const auto* gun = world.get<GunProperties>(hero.EquipGun);
         if (target && gun) {
@@ -71,10 +71,10 @@ void PlayerAutoTargetSystem::run(World& world) {
             if (!target->InDead) return;
           }
           if (const GunConfig* config = CacheHelper::GetGunConfig(world, gun->Id))
-            avoided = config->TargetCheckBuffType;
+            avoidedBuff = config->TargetCheckBuffType;
         }
         aim.Timer = 0;
-        aim.Target = nearestTarget(world, entity, transform.position, player.ViewRange, avoided);
+        aim.Target = nearestTarget(world, entity, transform.position, player.ViewRange, avoidedBuff);
       });
 }
 

@@ -89,11 +89,12 @@ void DropItemPickupSystem::run(World& world) {
   const GlobalTime& time = *world.singleton<GlobalTime>();
   const Entity hero = LocalPlayer(world);
   const vec3 centre = world.get<LocalTransform>(hero)->position;
-  const float magnet = BuffHelper::CalcFactor(world.get<PlayerProperties>(hero)->PickRange,
-                                              BuffHelper::GetBuffResult(world, hero, BuffType::PickupRange).AddFactor);
+  const float pickupRange =
+      BuffHelper::CalcFactor(world.get<PlayerProperties>(hero)->PickRange,
+                             BuffHelper::GetBuffResult(world, hero, BuffType::PickupRange).AddFactor);
   world.each<DropItemIdleTag, DropItemProperties, LocalTransform>(
       [&](Entity entity, const DropItemIdleTag& idle, const DropItemProperties& item, const LocalTransform& transform) {
-        const float range = item.CanMagnet ? magnet : kTouchRange;
+        const float range = item.CanMagnet ? pickupRange : kTouchRange;
         if (distanceSquared(transform.position, centre) < range * range) return startFlight(world, entity, item.Speed);
         const float age = time.Time - idle.CreateTime;
         if (item.DestroyDelay > 0 && age >= item.DestroyDelay) {

@@ -41,7 +41,7 @@ const BulletConfig* bulletOfGun(const StatContext& s, int gunId) {
   return gun ? CacheHelper::GetBulletConfig(s.world, gun->BulletId) : nullptr;
 }
 
-float gunDamage(const StatContext& s, const GunProperties* gun, float bySummons) {
+float gunDamage(const StatContext& s, const GunProperties* gun, float damageFromSummons) {
   const BulletConfig* bullet = gun ? bulletOfGun(s, gun->Id) : nullptr;
   float factor = s.player.BulletFactor + s.player.DamageFactor;
   if (bullet) switch (bullet->DamageWith) {
@@ -50,13 +50,13 @@ float gunDamage(const StatContext& s, const GunProperties* gun, float bySummons)
     case EDamageWith::Summon: factor += s.player.SummonFactor; break;
     case EDamageWith::None: break;
     }
-  const float damage = bySummons + (gun ? DamageHelper::GetGunDamage(s.world, s.hero, {}) : 0);
+  const float damage = damageFromSummons + (gun ? DamageHelper::GetGunDamage(s.world, s.hero, {}) : 0);
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor)));
 }
 
-float typeDamage(const StatContext& s, EDamageType type, float atk, float factor, float bySummons) {
+float typeDamage(const StatContext& s, EDamageType type, float atk, float factor, float damageFromSummons) {
   const DamageBonus bonus = DamageHelper::CalcDamageBuff(s.world, type, EDamageFrom::None, 0, s.hero, {});
-  const float damage = bySummons + BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
+  const float damage = damageFromSummons + BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor + s.player.DamageFactor)));
 }
 
@@ -119,18 +119,19 @@ void fillSummonStats(const StatContext& s, List<PlayerSummonAttrCache>& stats) {
   stats.clear();
   for (const auto& [summon] : *summons) {
     const auto* monster = s.world.get<MonsterProperties>(summon);
-    const auto known = [&](const PlayerSummonAttrCache& entry) { return entry.MonsterId == monster->Id; };
-    if (monster && std::none_of(stats.begin(), stats.end(), known))
+    const auto isListed = [&](const PlayerSummonAttrCache& entry) { return entry.MonsterId == monster->Id; };
+    if (monster && std::none_of(stats.begin(), stats.end(), isListed))
       stats.push({monster->Id, summonDamage(s, summon, monster->Id)});
   }
 }
 
 void fill(const StatContext& s, PlayerAttrCache& stats) {
-  const float bySummons = DamageHelper::GetDamageBySummonEntity(s.world, s.hero, {});
+  const float damageFromSummons = DamageHelper::GetDamageBySummonEntity(s.world, s.hero, {});
   const auto* gun = s.world.get<GunProperties>(s.creature.EquipGun);
-  stats.GunDamage = gunDamage(s, gun, bySummons);
-  stats.ElementDamage = typeDamage(s, EDamageType::Element, s.player.ElementAtk, s.player.ElementFactor, bySummons);
-  stats.RangeDamage = typeDamage(s, EDamageType::Range, s.player.RangeAtk, s.player.RangeFactor, bySummons);
+  stats.GunDamage = gunDamage(s, gun, damageFromSummons);
+  stats.ElementDamage =
+      typeDamage(s, EDamageType::Element, s.player.ElementAtk, s.player.ElementFactor, damageFromSummons);
+  stats.RangeDamage = typeDamage(s, EDamageType::Range, s.player.RangeAtk, s.player.RangeFactor, damageFromSummons);
   if (const GunConfig* config = gun ? CacheHelper::GetGunConfig(s.world, gun->Id) : nullptr) {
     stats.ReloadTime = GunHelper::CalcReloadTime(s.world, *config, *gun, s.hero);
     stats.ShootRate = GunHelper::CalcFireRate(s.world, config->FireRate, s.hero);

@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-struct Search {
+struct StatusSearch {
   World& world;
   int status;
   std::vector<int> seen = {}; // ids of the skills already searched
@@ -38,11 +38,11 @@ struct Search {
 
   bool actionInflicts(const SkillActionConfig& action) {
     const ActionKind* kind = ActionKinds::find(action.Action);
-    const float numbers[] = {action.Param1, action.Param2, action.Param3, action.Param4,
-                             action.Param5, action.Param6, action.Param7, action.Param8};
+    const float parameters[] = {action.Param1, action.Param2, action.Param3, action.Param4,
+                                action.Param5, action.Param6, action.Param7, action.Param8};
     for (std::size_t i = 0; kind && i < kind->Parameters.size(); ++i) {
       const std::string_view table = kind->Parameters[i].Table;
-      const int id = table.empty() ? 0 : toInt(numbers[i]);
+      const int id = table.empty() ? 0 : toInt(parameters[i]);
       if (id <= 0) continue;
       if (table == "Buff" && kind->GivesBuffs && id == status) return true;
       if (table == "Bullet" && bulletInflicts(id)) return true;
@@ -61,7 +61,7 @@ bool CanInflict(World& world, Entity hero, EBuffId status) {
   const BuffFilter ofThisType{.checkInt = static_cast<int>(buff->BuffType)};
   if (BuffHelper::HasRow(world, hero, ::BuffType::MissionBuff_DisableBuff, ofThisType)) return false;
 
-  Search search{world, buff->Id};
+  StatusSearch search{world, buff->Id};
   const auto* gun = world.get<GunProperties>(creature->EquipGun);
   const GunConfig* gunConfig = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
   if (gunConfig && search.bulletInflicts(gunConfig->BulletId)) return true;

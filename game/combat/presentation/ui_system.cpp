@@ -163,8 +163,8 @@ Entity findHero(World& world, int id) {
 }
 
 void playChoiceEffect(World& world, Entity hero, int rarity) {
-  constexpr int kDefaultEffect = 156, kRarity2Effect = 157;
-  const int effect = rarity >= 2 && rarity <= 4 ? kRarity2Effect + rarity - 2 : kDefaultEffect;
+  constexpr int kDefaultEffect = 156, kFirstRarityEffect = 157;
+  const int effect = rarity >= 2 && rarity <= 4 ? kFirstRarityEffect + rarity - 2 : kDefaultEffect;
   Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
 }
 

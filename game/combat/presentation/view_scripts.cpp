@@ -32,14 +32,14 @@ void HybridBridge::SetMuzzleLocal(vec3 position) {
 // ---- ResourceController
 
 const std::vector<Ref<Sprite>>& ResourceController::materials() {
-  if (!materials_.empty()) return materials_;
-  materials_ = node.findAll<Sprite>();
-  std::erase_if(materials_, [](const Ref<Sprite>& sprite) {
+  if (!changeableSprites_.empty()) return changeableSprites_;
+  changeableSprites_ = node.findAll<Sprite>();
+  std::erase_if(changeableSprites_, [](const Ref<Sprite>& sprite) {
     std::string name = sprite->node.name();
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
     return name.find("shadow") != name.npos || name.find("die") != name.npos;
   });
-  return materials_;
+  return changeableSprites_;
 }
 
 void ResourceController::Set(Prop property, vec4 value) {

@@ -40,7 +40,7 @@ struct ResourceController : HybridBridge {
 
 private:
   const std::vector<Ref<Sprite>>& materials();
-  std::vector<Ref<Sprite>> materials_; // sprites whose materials `Set` changes; empty until the first use
+  std::vector<Ref<Sprite>> changeableSprites_; // sprites whose materials `Set` changes; empty until the first use
 };
 
 struct EffectController : ResourceController {}; // displays effects, items on the ground and bullets

@@ -13,8 +13,8 @@ std::vector<ItemStruct> ChallengeListDeploy::GetDrops() const {
 const TableT<ChallengeListDeploy>& ChallengeDeploy::GetMissionList() const {
   if (!listTab.empty()) return TableDatabase::Load<ChallengeListDeploy>("Challenge/" + listTab);
   Dbg::LogError(engine::formatText("get challenge list dp error, type:{0}", engine::enumName(id)));
-  static const TableT<ChallengeListDeploy> none;
-  return none;
+  static const TableT<ChallengeListDeploy> emptyTable;
+  return emptyTable;
 }
 
 std::vector<const HuntingSlimeExpDeploy*> HuntingSlimeExpDeploy::GetDeployList() {

@@ -14,14 +14,14 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kKey = "cloud_link";
-constexpr std::size_t kMaxKnown = 8;
+constexpr std::string_view kStorageKey = "cloud_link";
+constexpr std::size_t kMaxKnownDigests = 8;
 
 using Links = std::map<std::string, CloudLink>;
 
 Links readLinks() {
   Links links;
-  LocalStorage::Read(kKey, [&](const std::string& text) {
+  LocalStorage::Read(kStorageKey, [&](const std::string& text) {
     return guarded("the links to accounts", [&] { links = fromJson<Links>(text); });
   });
   return links;
@@ -32,7 +32,7 @@ Links readLinks() {
 template<class Change> void changeLink(const std::string& uid, Change&& updateLink) {
   Links links = readLinks();
   updateLink(links[uid]);
-  LocalStorage::Put(kKey, toJson(links), {.after = std::string(G::SAVE_PLAYER)});
+  LocalStorage::Put(kStorageKey, toJson(links), {.after = std::string(G::SAVE_PLAYER)});
 }
 
 } // namespace
@@ -69,7 +69,7 @@ void CloudLink::DisableAutoSync(const std::string& uid, const PlayerData& record
 void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
   changeLink(uid, [&](CloudLink& link) {
     // Keeps the first digest, which belongs to the last confirmed save.
-    if (link.known.size() == kMaxKnown) link.known.erase(link.known.begin() + 1);
+    if (link.known.size() == kMaxKnownDigests) link.known.erase(link.known.begin() + 1);
     link.known.push_back(sha256(save));
   });
 }

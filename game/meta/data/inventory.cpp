@@ -10,7 +10,7 @@ void Inventory::push_back(const value_type& entry) {
 
 void Inventory::remove(const ItemStruct& entry) {
   const int itemId = entry.itemId;
-  const auto isEntry = [gone = &entry](const value_type& candidate) { return candidate.get() == gone; };
+  const auto isEntry = [removed = &entry](const value_type& candidate) { return candidate.get() == removed; };
   if (isEntry(byEid(entry.eid))) byEid_.erase(entry.eid);
   std::erase_if(byItem_[itemId], isEntry);
   std::erase_if(entries_, isEntry);

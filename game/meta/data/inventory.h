@@ -16,8 +16,8 @@ public:
   void push_back(const value_type& entry);
   void remove(const ItemStruct& entry);
   template<class Test> void removeIf(Test test) {
-    const std::vector<value_type> before = entries_;
-    for (const value_type& entry : before)
+    const std::vector<value_type> snapshot = entries_;
+    for (const value_type& entry : snapshot)
       if (test(*entry)) remove(*entry);
   }
   void clear() { *this = {}; }

@@ -35,7 +35,7 @@ ItemStruct FestivalRewardDeploy::GetReward(EFestivalType column) const {
 std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> FestivalTaskDeploy::GetListGroup() {
   std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> groups;
   for (const FestivalTaskDeploy& row : GetTable()) {
-    auto group = std::ranges::find(groups, row.group, [](const auto& known) { return known.first; });
+    auto group = std::ranges::find(groups, row.group, [](const auto& entry) { return entry.first; });
     if (group == groups.end()) group = groups.insert(group, {row.group, {}});
     group->second.push_back(&row);
   }

@@ -136,14 +136,14 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
   if (row->category == EItemCategory::RandomChip) return addRandomChips(reason, row->grade, count);
   if (UniqueCategory::IsUniqueCategory(row->category)) return AddUnique(reason, *row, count, level, rarity);
 
-  const bool single = UniqueCategory::IsSingleStack(row->category);
-  std::shared_ptr<ItemStruct> item = single ? nullptr : entryOf(itemId);
+  const bool isSingleStack = UniqueCategory::IsSingleStack(row->category);
+  std::shared_ptr<ItemStruct> item = isSingleStack ? nullptr : entryOf(itemId);
   if (item) {
     const int before = item->ct;
     item->ct = saturatedSum(before, count);
     count = item->ct - before; // less if the amount has reached INT_MAX
   } else {
-    playerItems().push_back(item = createItem(itemId, count, single ? level : 0, single ? rarity : 0));
+    playerItems().push_back(item = createItem(itemId, count, isSingleStack ? level : 0, isSingleStack ? rarity : 0));
   }
   const ItemStruct granted{item->eid, itemId, count, level, rarity};
   SendItemChangeEvent(item, count, reason);

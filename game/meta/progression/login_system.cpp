@@ -164,7 +164,7 @@ Task<bool> LoginSystem::ReplaceDamagedRecord() {
   const bool useCloudRecord = co_await askToLoadCloudRecord(nullptr, *cloudRecord);
   GameInit::HideBg(false);
   if (!useCloudRecord) co_return false;
-  LocalStorage::SetAside(G::SAVE_PLAYER);
+  LocalStorage::RenameDamagedFile(G::SAVE_PLAYER);
   co_return ReplaceWithCloudRecord(cloud.Data);
 }
 

@@ -27,14 +27,14 @@ bool hasPatrolledFor(int64_t seconds) {
   return startTime > 0 && TimeUtils::HasElapsed(startTime, seconds);
 }
 
-RpcResult grant(float periods) {
+RpcResult grantRewards(float periods) {
   RpcResult result{1, ItemsSystem::addItems(EReason::Patrol, PatrolSystem::GetPatrolRewards(periods))};
   GameEventCenter::Send(GameEvent::OnPatrolReward);
   return result;
 }
 
-RpcResult grantQuick() {
-  RpcResult result = grant(PatrolDeploy::GetDeploy().quickFactor);
+RpcResult grantQuickPatrol() {
+  RpcResult result = grantRewards(PatrolDeploy::GetDeploy().quickFactor);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Patrol);
   TaskSystem::OnTaskEvent(ETaskCondition::FastPatrol, 1);
   return result;
@@ -120,7 +120,7 @@ RpcResult PatrolSystem::RpcGetReward() {
   if (!CheckCanGetReward()) return {-1, {}};
   const float periods = GetCurFactor();
   GetData().lastTm = TimeUtils::GetTimeStampSec();
-  RpcResult result = grant(periods);
+  RpcResult result = grantRewards(periods);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Battle);
   return result;
 }
@@ -132,7 +132,7 @@ bool PatrolSystem::CheckCanAd() { return GetData().curAd < PatrolDeploy::GetDepl
 RpcResult PatrolSystem::RpcAdQuick() {
   if (!CheckCanAd()) return {-1, {}};
   ++GetData().curAd;
-  return grantQuick();
+  return grantQuickPatrol();
 }
 
 int PatrolSystem::GetQuickMaxCount() {
@@ -154,5 +154,5 @@ RpcResult PatrolSystem::RpcBuyQuick() {
   if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, price)) return {-2, {}};
   if (!ItemsSystem::costItem(EReason::Patrol, EValueType::Diamond, price)) return {-3, {}};
   ++GetData().todayBuy;
-  return grantQuick();
+  return grantQuickPatrol();
 }

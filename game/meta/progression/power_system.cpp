@@ -12,7 +12,7 @@
 
 namespace {
 
-int passBonus(EPassportPermission permission) {
+int battlePassBonus(EPassportPermission permission) {
   return engine::toInt(PassportSystem::GetPassportPermissionParam(permission));
 }
 
@@ -26,7 +26,7 @@ RpcResult grantStamina() {
 
 PowerStruct& PowerSystem::GetData() { return Player::Get(&PlayerData::power); }
 int PowerSystem::GetCurrPower() { return ItemsSystem::GetItemCount(EValueType::Power); }
-int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + passBonus(EPassportPermission::PowerMax); }
+int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + battlePassBonus(EPassportPermission::PowerMax); }
 int64_t PowerSystem::GetNextTime() {
   return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + PowerDeploy::GetDeploy().interval : -1;
 }
@@ -75,7 +75,7 @@ void PowerSystem::TryRefreshDailyBuy() {
 }
 
 int PowerSystem::GetMaxBuyCount() {
-  return PowerDeploy::GetDeploy().buyCount + passBonus(EPassportPermission::AddBuyPowerCount);
+  return PowerDeploy::GetDeploy().buyCount + battlePassBonus(EPassportPermission::AddBuyPowerCount);
 }
 int PowerSystem::GetBuyPowerLeftCount() { return GetMaxBuyCount() - GetData().todayCt; }
 

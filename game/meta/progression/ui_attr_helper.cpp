@@ -42,7 +42,7 @@ int sumOfChipEffects(EWordKey key) {
       sum += toInt(effect->KeyParam);
   return sum;
 }
-int vipCount(EVipPermission permission) {
+int vipBonus(EVipPermission permission) {
   return VipSystem::CheckHasPermission(permission) ? toInt(VipSystem::GetPermissionParam(permission)) : 0;
 }
 
@@ -154,8 +154,8 @@ int UIAttrHelper::GetMissionBossId(int missionId) {
 // ---- limits of one battle
 
 int UIAttrHelper::GetReviveCount() {
-  return 1 + vipCount(EVipPermission::ReviveCount) + sumOfChipEffects(EWordKey::AddRevive);
+  return 1 + vipBonus(EVipPermission::ReviveCount) + sumOfChipEffects(EWordKey::AddRevive);
 }
 int UIAttrHelper::GetSacrificeCount() { return sumOfChipEffects(EWordKey::Sacrifice); }
 int UIAttrHelper::GetAdReselectCount() { return 2 + sumOfChipEffects(EWordKey::AddSkillReselect); }
-int UIAttrHelper::GetFreeReselectCount() { return vipCount(EVipPermission::FreeSkillSelect); }
+int UIAttrHelper::GetFreeReselectCount() { return vipBonus(EVipPermission::FreeSkillSelect); }

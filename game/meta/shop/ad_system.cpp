@@ -95,19 +95,19 @@ Task<EAdBackCode> AdSystem::OnShowRealAd(EAdScene scene, EAdType type) {
 
 // Shows the ad to its end, even if the caller stops waiting as RaceInterstitial does.
 Task<EAdEvent> AdSystem::Show(EAdScene scene, EAdType type) {
-  EAdEvent end = EAdEvent::AdLoadError;
+  EAdEvent outcome = EAdEvent::AdLoadError;
   try {
     co_await TryInit();
-    if (Backend) end = co_await Backend->show(type);
+    if (Backend) outcome = co_await Backend->show(type);
   } catch (...) {
     Dbg::LogException(std::current_exception());
-    end = EAdEvent::AdFullScreenContentFailed;
+    outcome = EAdEvent::AdFullScreenContentFailed;
   }
-  if (end == EAdEvent::AdClose) co_return end;
-  const EAdBackCode act = end == EAdEvent::AdPaid ? EAdBackCode::Reward : EAdBackCode::Error;
-  Lobby::Logger::LogAd(enumName(scene), enumName(act), UsingLevelPlay);
-  if (end == EAdEvent::AdPaid) OnWatchedAd(type);
-  co_return end;
+  if (outcome == EAdEvent::AdClose) co_return outcome;
+  const EAdBackCode result = outcome == EAdEvent::AdPaid ? EAdBackCode::Reward : EAdBackCode::Error;
+  Lobby::Logger::LogAd(enumName(scene), enumName(result), UsingLevelPlay);
+  if (outcome == EAdEvent::AdPaid) OnWatchedAd(type);
+  co_return outcome;
 }
 
 // Waits for the end of the ad, but not longer than 5 s.

@@ -110,8 +110,8 @@ bool FestivalSystem::IsMaxLevel() { return GetCurrLevel() >= FestivalRewardDeplo
 FestivalSystem::Progress FestivalSystem::GetCurrExpProgress() {
   for (const FestivalRewardDeploy* row : FestivalRewardDeploy::GetDeployList()) {
     if (row->needExp <= GetData().exp) continue;
-    const FestivalRewardDeploy* before = FestivalRewardDeploy::GetDeploy(row->id - 1);
-    const int levelStart = before ? before->needExp : 0;
+    const FestivalRewardDeploy* previousRow = FestivalRewardDeploy::GetDeploy(row->id - 1);
+    const int levelStart = previousRow ? previousRow->needExp : 0;
     return {row->needExp - levelStart, GetData().exp - levelStart};
   }
   return {};

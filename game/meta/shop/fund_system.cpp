@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::array kColumns{EFundColumn::Free, EFundColumn::Mid, EFundColumn::High};
 
-RpcResult grant(int diamonds) {
+RpcResult grantDiamonds(int diamonds) {
   RpcResult result{1, ItemsSystem::AddItem(EReason::Fund, EValueType::Diamond, diamonds)};
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Fund);
@@ -62,7 +62,7 @@ RpcResult FundSystem::RpcGetFundReward(int page, EFundColumn column, int level) 
   const int diamonds = row->GetRewardCount(column);
   if (diamonds <= 0) return {-4, {}};
   GetData().gets.push_back({level, page, static_cast<int>(column)});
-  return grant(diamonds);
+  return grantDiamonds(diamonds);
 }
 
 RpcResult FundSystem::RpcFundGetAllReward(int page) {
@@ -73,7 +73,7 @@ RpcResult FundSystem::RpcFundGetAllReward(int page) {
       GetData().gets.push_back({row->level, page, static_cast<int>(column)});
       diamonds += row->GetRewardCount(column);
     }
-  return diamonds > 0 ? grant(diamonds) : RpcResult{-1, {}};
+  return diamonds > 0 ? grantDiamonds(diamonds) : RpcResult{-1, {}};
 }
 
 Task<int> FundSystem::RpcPurchaseColumn(int page, EFundColumn column) {

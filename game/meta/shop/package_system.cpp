@@ -28,7 +28,7 @@ namespace {
 using enum EPackageType;
 
 constexpr int kMinMission = 4; // losing an earlier mission offers no package
-constexpr int kMaxDiamonds = 2000;
+constexpr int kMaxDiamondsForOffer = 2000;
 
 const PackageListDeploy* rowOf(const PackageInfo& info) {
   return PackageListDeploy::GetDeploy(static_cast<EPackageType>(info.type));
@@ -47,12 +47,12 @@ int pieceItemOf(int itemId) {
 // Returns a random item that the player lacks and that only the shop's boxes contain, except the final reward of the
 // new-player tasks.
 int randomNewItem(EItemCategory category) {
-  std::vector<int> found;
+  std::vector<int> candidates;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))
     if (!ItemsSystem::hasEnoughItem(item->id, 1) && NewbeeTaskDeploy::GetDeploy().rewardId != item->id &&
         Unlocks::GetGunHeroUnlockDesc(item->id, category == EItemCategory::Hero).isShop)
-      found.push_back(item->id);
-  return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];
+      candidates.push_back(item->id);
+  return candidates.empty() ? 0 : candidates[RandomHelper::RandomInt(0, static_cast<int>(candidates.size()))];
 }
 
 // Returns the selected hero or gun, or another one if the selected one needs no more pieces.
@@ -126,7 +126,7 @@ std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
   int heroOrGunId = 0;
   if (type == NewHero || type == NewGun) heroOrGunId = type == NewHero ? RandomNewHero() : RandomNewGun();
   if ((type == NewHero || type == NewGun) && heroOrGunId == 0) return std::nullopt;
-  if (type == Diamond && ItemsSystem::GetItemCount(EValueType::Diamond) > kMaxDiamonds) return std::nullopt;
+  if (type == Diamond && ItemsSystem::GetItemCount(EValueType::Diamond) > kMaxDiamondsForOffer) return std::nullopt;
   return heroOrGunId;
 }
 
@@ -137,11 +137,11 @@ std::vector<ItemStruct> PackageSystem::GetPackageDrops(EPackageType type, int he
   const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
   if (!row) return {};
   std::vector<ItemStruct> drops = row->GetDrops();
-  const auto add = [&](int itemId) {
+  const auto addDrop = [&](int itemId) {
     if (itemId > 0 && row->dynamicCount > 0) drops.push_back(ItemsSystem::newStruct(itemId, row->dynamicCount));
   };
-  if (type == NewHero || type == NewGun) add(heroOrGunId);
-  if (heroOrGunId > 0) add(pieceItemOf(heroOrGunId));
+  if (type == NewHero || type == NewGun) addDrop(heroOrGunId);
+  if (heroOrGunId > 0) addDrop(pieceItemOf(heroOrGunId));
   return drops;
 }
 
@@ -192,11 +192,11 @@ std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<Package
   if (!info || info->cacheRewards.empty()) return {};
   info->purchase = true;
   const std::vector<ItemStruct> rewards = std::exchange(info->cacheRewards, {});
-  std::vector<int>& waiting = info->type == static_cast<int>(GunPackage) ? GetData().guns : GetData().hero;
-  const auto found = std::ranges::find(waiting, info->param);
+  std::vector<int>& itemsWithoutPackage = info->type == static_cast<int>(GunPackage) ? GetData().guns : GetData().hero;
+  const auto found = std::ranges::find(itemsWithoutPackage, info->param);
   if ((info->type == static_cast<int>(GunPackage) || info->type == static_cast<int>(HeroPackage)) &&
-      found != waiting.end())
-    waiting.erase(found);
+      found != itemsWithoutPackage.end())
+    itemsWithoutPackage.erase(found);
   std::vector<ItemStruct> granted = ItemsSystem::addItems(EReason::Packages, rewards);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
   return granted;

@@ -63,8 +63,8 @@ float PassportSystem::GetCurrExpProgress() {
   const PassportRewardDeploy* row =
       PassportRewardDeploy::First([=](const PassportRewardDeploy& row) { return row.needExp > exp; });
   if (!row) return 1;
-  const PassportRewardDeploy* before = PassportRewardDeploy::GetDeploy(row->id - 1);
-  const int levelStart = before ? before->needExp : 0;
+  const PassportRewardDeploy* previousRow = PassportRewardDeploy::GetDeploy(row->id - 1);
+  const int levelStart = previousRow ? previousRow->needExp : 0;
   return static_cast<float>(exp - levelStart) / static_cast<float>(row->needExp - levelStart);
 }
 

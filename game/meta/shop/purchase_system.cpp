@@ -43,7 +43,7 @@ struct Catalogue {
   void addHeroesAndGuns();
   void addShop();
   void addPackages();
-  void addColumns();
+  void addRewardColumns();
 };
 
 // Returns nullopt if no items were granted, because the purchase has then failed.
@@ -71,10 +71,10 @@ void Catalogue::addShop() {
     add(row.productId, Consumable,
         [&row] { return std::optional(ItemsSystem::AddItem(EReason::ShopRecharge, row.rewardId, row.rewardCount)); });
   const NoAdsDeploy& noAds = NoAdsDeploy::GetDeploy();
-  const auto endless = [] { return std::optional(NoAdsSystem::DoNoAdsEndlessReward()); };
-  add(noAds.productId, NonConsumable, endless);
+  const auto grantEndless = [] { return std::optional(NoAdsSystem::DoNoAdsEndlessReward()); };
+  add(noAds.productId, NonConsumable, grantEndless);
   add(noAds.productIdLite, NonConsumable, withoutItems(NoAdsSystem::DoNoAdsLiteReward));
-  add(noAds.productUpgrade, NonConsumable, endless);
+  add(noAds.productUpgrade, NonConsumable, grantEndless);
   add(VipDeploy::GetDeploy().productId, Consumable, withoutItems(VipSystem::DoVipReward));
 }
 
@@ -91,7 +91,7 @@ void Catalogue::addPackages() {
       withoutItems(ThreeDayPkgSystem::OnPurchaseSuccess));
 }
 
-void Catalogue::addColumns() {
+void Catalogue::addRewardColumns() {
   for (const FundDeploy& row : FundDeploy::GetTable())
     add(row.productId, NonConsumable, withoutItems([&row] { FundSystem::DoPurchaseResult(row.page, row.column); }));
   for (const PassportDeploy& row : PassportDeploy::GetTable())
@@ -163,7 +163,7 @@ std::vector<Offer> PurchaseSystem::GetOffers() {
   catalogue.addHeroesAndGuns();
   catalogue.addShop();
   catalogue.addPackages();
-  catalogue.addColumns();
+  catalogue.addRewardColumns();
   return std::move(catalogue.offers);
 }
 

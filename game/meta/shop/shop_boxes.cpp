@@ -19,18 +19,18 @@ using Lobby::Logger;
 namespace {
 
 constexpr int kBulkDraws = 10;
-constexpr int kMaxKeys = 500; // keys that are used at a time; the player keeps the others
+constexpr int kMaxKeysAtOnce = 500; // keys that are used at a time; the player keeps the others
 
-using Rows = std::vector<const ShopBoxRewardDeploy*>;
+using RewardRows = std::vector<const ShopBoxRewardDeploy*>;
 
-Rows guaranteedRows(Rows rows) {
-  Rows guaranteed = rows;
+RewardRows guaranteedRows(RewardRows rows) {
+  RewardRows guaranteed = rows;
   std::erase_if(guaranteed, [](const ShopBoxRewardDeploy* row) { return !row->isBaodi; });
   return guaranteed.empty() ? rows : guaranteed;
 }
 
-std::vector<ItemStruct> drawReward(const ShopBoxDeploy& box, ShopBoxStruct& data, const Rows& rows,
-                                   const Rows& guaranteed) {
+std::vector<ItemStruct> drawReward(const ShopBoxDeploy& box, ShopBoxStruct& data, const RewardRows& rows,
+                                   const RewardRows& guaranteed) {
   const bool isGuaranteed = box.baodi > 0 && ++data.baodi >= box.baodi;
   const ShopBoxRewardDeploy* drawn = RandomHelper::randProb(isGuaranteed ? guaranteed : rows);
   if (!drawn) return {};
@@ -67,7 +67,7 @@ bool ShopSystem::CheckBoxCanAd(int boxId) {
 ShopSystem::BoxCost ShopSystem::GetShopBoxCost(int boxId) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
   if (!row) return {};
-  const int keys = std::min(ItemsSystem::GetItemCount(row->costItemId), kMaxKeys);
+  const int keys = std::min(ItemsSystem::GetItemCount(row->costItemId), kMaxKeysAtOnce);
   return keys > 0 ? BoxCost{row->costItemId, keys, keys} : BoxCost{ItemId(EValueType::Diamond), row->costDiamond, 1};
 }
 
@@ -81,7 +81,7 @@ int ShopSystem::GetBoxBaodi(int boxId) {
 
 RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool tenDraws) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
-  const Rows rows = row ? ShopBoxRewardDeploy::GetDeployList(row->rewardTab) : Rows{};
+  const RewardRows rows = row ? ShopBoxRewardDeploy::GetDeployList(row->rewardTab) : RewardRows{};
   if (rows.empty()) return {-2, {}};
   const BoxCost cost =
       tenDraws ? BoxCost{ItemId(EValueType::Diamond), row->costDiamond10, kBulkDraws} : GetShopBoxCost(boxId);
@@ -92,7 +92,7 @@ RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool tenDraws) {
 
   const std::shared_ptr<ShopBoxStruct> data = findOrAddRecord(boxId);
   if (isAd) data->lastAdTm = TimeUtils::GetStamp();
-  const Rows guaranteed = guaranteedRows(rows);
+  const RewardRows guaranteed = guaranteedRows(rows);
   const int count = isAd ? 1 : cost.openCount;
   RpcResult result{1, {}};
   for (int i = 0; i < count; ++i)

@@ -50,7 +50,7 @@ void addDeal(int itemId, int count, int rowId) {
   dailyData().list.push_back(std::make_shared<ShopDailyItemData>(ShopDailyItemData{itemId, count, rowId, 0, 0}));
 }
 
-void addBooks(int count) {
+void addBookDeals(int count) {
   DealRows rows = DailyShopRewardDeploy::GetDeployList(1);
   for (; count > 0; --count) {
     const DailyShopRewardDeploy* row = takeRandomRow(rows);
@@ -62,14 +62,14 @@ void addBooks(int count) {
 }
 
 // Adds deals for pieces, each of a different hero or gun.
-void addPieces(int type, int count, std::vector<int> pieces) {
+void addPieceDeals(int type, int count, std::vector<int> pieceIds) {
   DealRows rows = DailyShopRewardDeploy::GetDeployList(type);
-  for (; count > 0 && !pieces.empty(); --count) {
+  for (; count > 0 && !pieceIds.empty(); --count) {
     const DailyShopRewardDeploy* row = takeRandomRow(rows);
     if (!row) return;
-    const auto piece = pieces.begin() + RandomHelper::RandomInt(0, static_cast<int>(pieces.size()));
+    const auto piece = pieceIds.begin() + RandomHelper::RandomInt(0, static_cast<int>(pieceIds.size()));
     addDeal(*piece, row->rewardCount, row->id);
-    pieces.erase(piece);
+    pieceIds.erase(piece);
   }
 }
 
@@ -83,7 +83,7 @@ std::vector<int> withoutMaxed(const Records<ItemStruct>& owned) {
   return needingPieces.empty() ? all : needingPieces;
 }
 
-std::vector<int> heroPieces() {
+std::vector<int> heroPieceIds() {
   std::vector<int> pieces;
   for (const int hero : withoutMaxed(HeroSystem::GetAllActiveHeroes()))
     if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(hero))
@@ -91,7 +91,7 @@ std::vector<int> heroPieces() {
   return pieces;
 }
 
-std::vector<int> gunPieces() {
+std::vector<int> gunPieceIds() {
   std::vector<int> pieces;
   for (const int gun : withoutMaxed(GunSystem::GetAllActiveGuns()))
     if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(gun))
@@ -125,9 +125,9 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
     shop.list.clear();
     addDeal(kDiamond, 0, 1);
   }
-  addBooks(row.type1Count);
-  addPieces(2, row.type2Count, heroPieces());
-  if (ItemsSystem::hasEnoughItem(EModule::GunLevelup, 1)) addPieces(3, row.type3Count, gunPieces());
+  addBookDeals(row.type1Count);
+  addPieceDeals(2, row.type2Count, heroPieceIds());
+  if (ItemsSystem::hasEnoughItem(EModule::GunLevelup, 1)) addPieceDeals(3, row.type3Count, gunPieceIds());
   Player::Save(false);
   refreshRedTip();
 }

@@ -16,10 +16,12 @@ namespace {
 
 void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::ThreeDayPkg); }
 
-const ThreeDayPackageDeploy* openRow() { return ThreeDayPackageDeploy::GetDeploy(ThreeDayPkgSystem::GetData().openId); }
+const ThreeDayPackageDeploy* currentPackageRow() {
+  return ThreeDayPackageDeploy::GetDeploy(ThreeDayPkgSystem::GetData().openId);
+}
 
 std::vector<const ThreeDayPackageRewardDeploy*> rewardRows() {
-  const ThreeDayPackageDeploy* row = openRow();
+  const ThreeDayPackageDeploy* row = currentPackageRow();
   return row ? ThreeDayPackageRewardDeploy::GetDeployList(row->RewardIdx)
              : std::vector<const ThreeDayPackageRewardDeploy*>{};
 }
@@ -63,7 +65,7 @@ bool ThreeDayPkgSystem::CheckHasGet(int id) {
 }
 
 int64_t ThreeDayPkgSystem::GetLeftTime() {
-  const ThreeDayPackageDeploy* row = openRow();
+  const ThreeDayPackageDeploy* row = currentPackageRow();
   return row ? TimeUtils::GetTimeStampFromStringSec(row->end) - TimeUtils::GetTimeStampSec() : 0;
 }
 

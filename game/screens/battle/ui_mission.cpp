@@ -84,9 +84,9 @@ void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
   };
   findButton("BtnPause")->clicks.set(withFight([](const auto& fight) { UIPause::Show(fight, false); }));
   m_btnManualShield->clicks.set(withFight([](const auto& fight) { fight->DoManualShield(); }));
-  const Ref<UIButton> wordButton = findButton("BtnWordInfo");
-  wordButton->SetActive(!fight->missionWords().empty());
-  wordButton->clicks.set(withFight([](const auto& fight) { UIMissionWordPanel::Show(fight->missionWords()); }));
+  const Ref<UIButton> rulesButton = findButton("BtnWordInfo");
+  rulesButton->SetActive(!fight->missionWords().empty());
+  rulesButton->clicks.set(withFight([](const auto& fight) { UIMissionWordPanel::Show(fight->missionWords()); }));
   ShowName(*fight);
   ShowWeakness(fight->ChrWeak());
 }

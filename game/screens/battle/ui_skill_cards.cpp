@@ -23,10 +23,11 @@ void UISkillCardsReroll::Bind() {
   m_btnAdReroll = findButton("BtnReselect");
 }
 
-void UISkillCardsReroll::FlipThenOfferReroll(const SceneFight& fight, int freeCount, int adCount,
+void UISkillCardsReroll::FlipThenOfferReroll(const SceneFight& fight, int freeRerollsLeft, int adRerollsLeft,
                                              Handler<int> onReroll) {
-  const bool isFree = freeCount > 0;
-  const int left = isFree ? freeCount : adCount, total = isFree ? fight.FreeRerollTotal() : fight.AdRerollTotal();
+  const bool isFree = freeRerollsLeft > 0;
+  const int left = isFree ? freeRerollsLeft : adRerollsLeft,
+            total = isFree ? fight.FreeRerollTotal() : fight.AdRerollTotal();
   const Ref<UIButton> rerollButton = isFree ? m_btnFreeReroll : m_btnAdReroll;
   rerollButton->setText(formatText(G::R(isFree ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
   rerollButton->SetEnable(left > 0);

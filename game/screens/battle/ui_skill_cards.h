@@ -25,7 +25,8 @@ struct UISkillCardsReroll : UISkillCards {
 
 protected:
   // Turns over the cards, then shows the reroll button. `onReroll` gets kFreeReselect or kAdReselect.
-  void FlipThenOfferReroll(const SceneFight& fight, int freeCount, int adCount, engine::Handler<int> onReroll);
+  void FlipThenOfferReroll(const SceneFight& fight, int freeRerollsLeft, int adRerollsLeft,
+                           engine::Handler<int> onReroll);
 
 private:
   Task<> ShowRerollAfterFlip(Ref<UIButton> button);

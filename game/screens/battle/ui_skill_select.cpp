@@ -12,19 +12,20 @@ WINDOW(UISkillSelect, "UI/Battle/UISkillSelect")
 HOOK(FightScreens::SkillSelect, UISkillSelect::Show)
 
 Task<int> UISkillSelect::Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                              int freeCount, int adCount) {
+                              int freeRerollsLeft, int adRerollsLeft) {
   const CompletionSource<int> result;
-  G::UIManager->ShowWindow<UISkillSelect>(UILayer::viewTop, fight, skillIds, chrId, freeCount, adCount, result);
+  G::UIManager->ShowWindow<UISkillSelect>(UILayer::viewTop, fight, skillIds, chrId, freeRerollsLeft, adRerollsLeft,
+                                          result);
   return result.task();
 }
 
 void UISkillSelect::OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                            int freeCount, int adCount, const CompletionSource<int>& result) {
+                            int freeRerollsLeft, int adRerollsLeft, const CompletionSource<int>& result) {
   const auto answer = [this, result](int chosen) {
     close();
     result.set(chosen);
   };
   for (const int skill : skillIds)
     m_cards.push_back(UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer(skill); }));
-  FlipThenOfferReroll(*fight, freeCount, adCount, answer);
+  FlipThenOfferReroll(*fight, freeRerollsLeft, adRerollsLeft, answer);
 }

@@ -7,8 +7,8 @@ struct UISkillSelect : UISkillCardsReroll {
   // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards. `freeCount` and `adCount` are the
   // rerolls left.
   static Task<int> Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                        int freeCount, int adCount);
+                        int freeRerollsLeft, int adRerollsLeft);
 
-  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId, int freeCount,
-               int adCount, const CompletionSource<int>& result);
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
+               int freeRerollsLeft, int adRerollsLeft, const CompletionSource<int>& result);
 };

@@ -14,15 +14,16 @@ WINDOW(UISkillSelectFirst, "UI/Battle/UISkillSelectFirst")
 HOOK(FightScreens::SkillSelectFirst, UISkillSelectFirst::Show)
 
 Task<UISkillSelectFirstData> UISkillSelectFirst::Show(const std::shared_ptr<SceneFight>& fight, int chrId,
-                                                      const std::vector<int>& skills, const std::vector<int>& series,
-                                                      int reselectCount) {
+                                                      const std::vector<int>& skills,
+                                                      const std::vector<int>& seriesSkills, int reselectCount) {
   const CompletionSource<UISkillSelectFirstData> result;
-  G::UIManager->ShowWindow<UISkillSelectFirst>(UILayer::viewTop, fight, chrId, skills, series, reselectCount, result);
+  G::UIManager->ShowWindow<UISkillSelectFirst>(UILayer::viewTop, fight, chrId, skills, seriesSkills, reselectCount,
+                                               result);
   return result.task();
 }
 
 void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& skills,
-                                 const std::vector<int>& series, int reselectCount,
+                                 const std::vector<int>& seriesSkills, int reselectCount,
                                  const CompletionSource<UISkillSelectFirstData>& result) {
   const auto answer = [this, result](const UISkillSelectFirstData& chosen) {
     close();
@@ -31,10 +32,10 @@ void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int c
   for (const int skill : skills)
     m_cards.push_back(
         UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer({.Ret = 1, .SelectId = skill}); }));
-  const Handler<> takeSeries = [=] { answer({.Ret = 2, .SelectList = series}); };
-  if (!series.empty())
+  const Handler<> takeSeries = [=] { answer({.Ret = 2, .SelectList = seriesSkills}); };
+  if (!seriesSkills.empty())
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(
-        m_grid, series, [this, takeSeries] { return WatchAdForSeries(takeSeries); }, true));
+        m_grid, seriesSkills, [this, takeSeries] { return WatchAdForSeries(takeSeries); }, true));
   FlipCards();
 
   findObject("Bottom/UIBtnAd")->SetActive(false);

@@ -9,11 +9,11 @@ struct UISkillSelectFirst : UISkillCards {
   // `series` can be learned as a whole for watching an ad; if it is empty, there is no card for it. `reselectCount` is
   // the number of rerolls left.
   static Task<UISkillSelectFirstData> Show(const std::shared_ptr<SceneFight>& fight, int chrId,
-                                           const std::vector<int>& skills, const std::vector<int>& series,
+                                           const std::vector<int>& skills, const std::vector<int>& seriesSkills,
                                            int reselectCount);
 
   void OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& skills,
-               const std::vector<int>& series, int reselectCount,
+               const std::vector<int>& seriesSkills, int reselectCount,
                const CompletionSource<UISkillSelectFirstData>& result);
 
 private:

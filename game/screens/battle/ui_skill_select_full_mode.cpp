@@ -12,21 +12,22 @@ WINDOW(UISkillSelectFullMode, "UI/Battle/UISkillSelect")
 HOOK(FightScreens::SkillSelectFullMode, UISkillSelectFullMode::Show)
 
 Task<FullModeResult> UISkillSelectFullMode::Show(const std::shared_ptr<SceneFight>& fight,
-                                                 const std::vector<std::vector<int>>& skillSeries, int, int freeCount,
-                                                 int adCount) {
+                                                 const std::vector<std::vector<int>>& skillSeries, int,
+                                                 int freeRerollsLeft, int adRerollsLeft) {
   const CompletionSource<FullModeResult> result;
-  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillSeries, freeCount, adCount, result);
+  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillSeries, freeRerollsLeft, adRerollsLeft,
+                                                  result);
   return result.task();
 }
 
 void UISkillSelectFullMode::OnAwake(const std::shared_ptr<SceneFight>& fight,
-                                    const std::vector<std::vector<int>>& skillSeries, int freeCount, int adCount,
-                                    const CompletionSource<FullModeResult>& result) {
+                                    const std::vector<std::vector<int>>& skillSeries, int freeRerollsLeft,
+                                    int adRerollsLeft, const CompletionSource<FullModeResult>& result) {
   const auto answer = [this, result](const FullModeResult& chosen) {
     close();
     result.set(chosen);
   };
   for (const std::vector<int>& series : skillSeries)
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(m_grid, series, [=] { answer({1, series}); }));
-  FlipThenOfferReroll(*fight, freeCount, adCount, [answer](int rerollCode) { answer({rerollCode, {}}); });
+  FlipThenOfferReroll(*fight, freeRerollsLeft, adRerollsLeft, [answer](int rerollCode) { answer({rerollCode, {}}); });
 }

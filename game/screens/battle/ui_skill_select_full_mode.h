@@ -8,9 +8,9 @@ struct FullModeResult;
 struct UISkillSelectFullMode : UISkillCardsReroll {
   // `freeCount` and `adCount` are the rerolls left.
   static Task<FullModeResult> Show(const std::shared_ptr<SceneFight>& fight,
-                                   const std::vector<std::vector<int>>& skillSeries, int chrId, int freeCount,
-                                   int adCount);
+                                   const std::vector<std::vector<int>>& skillSeries, int chrId, int freeRerollsLeft,
+                                   int adRerollsLeft);
 
   void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<std::vector<int>>& skillSeries,
-               int freeCount, int adCount, const CompletionSource<FullModeResult>& result);
+               int freeRerollsLeft, int adRerollsLeft, const CompletionSource<FullModeResult>& result);
 };

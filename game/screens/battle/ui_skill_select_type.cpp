@@ -12,12 +12,12 @@ std::shared_ptr<UISkillSelectType> UISkillSelectType::Create(Node parent, ESkill
 
 void UISkillSelectType::Bind() {
   m_txt = findText("Txt");
-  for (const char* plate : {"BgBullet", "BgSummon", "BgRange", "BgElement"}) m_plates.push_back(findObject(plate));
+  for (const char* path : {"BgBullet", "BgSummon", "BgRange", "BgElement"}) m_backgrounds.push_back(findObject(path));
 }
 
 void UISkillSelectType::OnAwake(ESkillClassType type, int rarity) {
-  for (int i = 0; i < static_cast<int>(m_plates.size()); ++i)
-    m_plates[static_cast<std::size_t>(i)]->SetActive(i + 1 == rarity);
+  for (int i = 0; i < static_cast<int>(m_backgrounds.size()); ++i)
+    m_backgrounds[static_cast<std::size_t>(i)]->SetActive(i + 1 == rarity);
   switch (type) {
   case ESkillClassType::Bullet: return m_txt->setText(G::R("子弹"));
   case ESkillClassType::Range: return m_txt->setText(G::R("区域"));

@@ -12,5 +12,5 @@ struct UISkillSelectType : UIObject {
 
 private:
   Ref<UIText> m_txt;
-  std::vector<Ref<UIElement>> m_plates; // one background for each rarity
+  std::vector<Ref<UIElement>> m_backgrounds; // one background for each rarity
 };

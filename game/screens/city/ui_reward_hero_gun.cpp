@@ -95,12 +95,12 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
 
 // Opening animation: a flash reveals the figure, then its name, the panels and the new star follow.
 Task<> UIRewardHeroGun::PlayEntrance(int star) {
-  constexpr float kDarkTime = 0.15f, kFlashTime = 0.3f, kStepDelay = 0.2f, kPlateInterval = 0.1f;
+  constexpr float kDarkTime = 0.15f, kFlashTime = 0.3f, kStepDelay = 0.2f, kSectionInterval = 0.1f;
   const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");
-  std::vector<Node> plates;
+  std::vector<Node> sections;
   for (const char* path : {"UnlockAttr", "Skill", "HeroStar/MaxLabel", "HeroStar/Title2", "HeroStar/Vert"})
-    if (const Node plate = findRect(path); plate.active()) plates.push_back(plate);
-  std::vector<Node> hiddenNodes = plates;
+    if (const Node section = findRect(path); section.active()) sections.push_back(section);
+  std::vector<Node> hiddenNodes = sections;
   hiddenNodes.insert(hiddenNodes.end(), {door, m_figure, name});
   for (const Node node : hiddenNodes) node.setOpacity(0);
   UISound::Play(EUISound::NewGunHero);
@@ -119,11 +119,11 @@ Task<> UIRewardHeroGun::PlayEntrance(int star) {
 
   name.setOpacity(1);
   UIAniHelper::doStampBack(name);
-  for (const Node plate : plates) {
-    co_await waitReal(kPlateInterval);
+  for (const Node section : sections) {
+    co_await waitReal(kSectionInterval);
     if (disposed) co_return;
-    plate.setOpacity(1);
-    UIAniHelper::DoScaleOpen(plate);
+    section.setOpacity(1);
+    UIAniHelper::DoScaleOpen(section);
   }
   if (star <= 0) co_return;
   co_await waitReal(kStepDelay);

@@ -38,7 +38,7 @@ void UITalentChoose::Bind() {
   m_bottom = findObject("Bg/GridBtn");
   m_btnDiamond = findButton("Bg/GridBtn/BtnDiamond");
   m_btnAd = findButton("Bg/GridBtn/BtnAd");
-  for (const char* path : {"Bg", "BtnBack"}) findButton(path)->clicks.add([this] { m_skip = m_inAni; });
+  for (const char* path : {"Bg", "BtnBack"}) findButton(path)->clicks.add([this] { m_skip = m_spinning; });
   m_btnDiamond->clicks.add([this] { DrawForDiamonds(); });
   m_btnAd->clicks.add([this] { OnClickAd(); });
 }
@@ -58,7 +58,7 @@ void UITalentChoose::RefreshBtn() {
 }
 
 Task<> UITalentChoose::Refresh() {
-  m_inAni = true;
+  m_spinning = true;
   m_mid->SetActive(false);
   m_bottom->SetActive(false);
   for (const auto& icon : m_icons) icon->close();
@@ -69,7 +69,7 @@ Task<> UITalentChoose::Refresh() {
     spins.push_back(DoAni(m_icons.back(), kStepsPerCard * static_cast<int>(m_icons.size())));
   }
   for (const Task<>& spin : spins) co_await spin;
-  m_inAni = m_skip = false;
+  m_spinning = m_skip = false;
   if (disposed) co_return;
   for (const auto& part : {m_mid, m_bottom}) {
     part->SetActive(true);

@@ -23,8 +23,8 @@ private:
   void OnRedrawn(int result);
 
   CompletionSource<int> m_answer;
-  bool m_inAni = false, m_skip = false, m_busy = false; // m_skip ends the animation early
-  int m_curAdCount = 0;                                 // at most one ad per opening
+  bool m_spinning = false, m_skip = false, m_busy = false; // m_skip ends the animation early
+  int m_curAdCount = 0;                                    // at most one ad per opening
   Ref<UIElement> m_grid, m_mid, m_bottom;
   Ref<UIButton> m_btnDiamond, m_btnAd;
   std::vector<std::shared_ptr<UITalentIcon>> m_icons;

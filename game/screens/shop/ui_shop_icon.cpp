@@ -51,7 +51,7 @@ void UIShopIcon::Bind() {
   m_countText = findText("Text_Num");
   m_adIcon = findImage("AdIcon");
   m_adTag = findObject("AdIcon");
-  m_tagFree = findObject("TagFree");
+  m_freeTag = findObject("TagFree");
   m_text = findText("Text");
   m_textTag = findObject("Text");
   m_priceTag = findObject("Price");
@@ -161,7 +161,7 @@ void UIShopIcon::ShowTag(Ref<UIElement> shown) {
   // animates the check mark after a purchase
   if (shown == m_soldOutTag && !m_soldOutTag->node.active()) UIAniHelper::doBtnScale(m_soldOutTag->node.child(1));
   for (const Ref<UIElement>& tag : {m_adTag, m_textTag, m_priceTag, m_soldOutTag}) tag->SetActive(tag == shown);
-  m_tagFree->SetActive(shown == m_adTag);
+  m_freeTag->SetActive(shown == m_adTag);
 }
 
 void UIShopIcon::ShowAd() {

@@ -164,8 +164,8 @@ struct UIManager::QueueGuard {
   ~QueueGuard() {
     manager.queueLock_ = false;
     if (!finished)
-      post([held = manager.weak_from_this()] {
-        if (const auto manager = held.lock()) static_cast<UIManager&>(*manager).TryNextQueue();
+      post([weakManager = manager.weak_from_this()] {
+        if (const auto manager = weakManager.lock()) static_cast<UIManager&>(*manager).TryNextQueue();
       });
   }
 };

@@ -12,7 +12,7 @@ KIND("scroll", UIScrollRect)
 
 namespace {
 
-constexpr double kMaxSwipeTime = 0.3; // seconds; longer drags are not swipes
+constexpr double kMaxSwipeSeconds = 0.3; // seconds; longer drags are not swipes
 
 vec2 centerOf(Node node) { return vec2(node.toWorld(vec3(node.rect().centre(), 0))); }
 
@@ -51,7 +51,7 @@ void UIScrollRect::dragEnd(const Finger& finger) {
   ScrollView::dragEnd(finger);
   if (!selectEnable || ChildCount() == 0) return;
   const float swiped = finger.screenPosition.x - finger.startPosition.x;
-  if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kMaxSwipeTime)
+  if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kMaxSwipeSeconds)
     SetSelectIndex(selectIndex_ + (swiped > 0 ? -1 : 1));
   else SetSelectIndex(NearestPage());
   ScrollToIndex(selectIndex_);

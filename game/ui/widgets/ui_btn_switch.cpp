@@ -5,8 +5,8 @@ WINDOW(UIBtnSwitch, "UI/Parts/Switch")
 void UIBtnSwitch::Bind() {
   m_rootOn = findObject("On");
   m_rootOff = findObject("Off");
-  findButton("On/Bg")->clicks.add([this] { Set(false); });
-  findButton("Off/Bg")->clicks.add([this] { Set(true); });
+  findButton("On/Bg")->clicks.add([this] { SetOn(false); });
+  findButton("Off/Bg")->clicks.add([this] { SetOn(true); });
 }
 
 void UIBtnSwitch::Refresh(bool isOn, engine::Handler<bool> onStateChange) {
@@ -15,7 +15,7 @@ void UIBtnSwitch::Refresh(bool isOn, engine::Handler<bool> onStateChange) {
   Show();
 }
 
-void UIBtnSwitch::Set(bool isOn) {
+void UIBtnSwitch::SetOn(bool isOn) {
   if (m_isOn == isOn) return;
   m_isOn = isOn;
   m_onStateChange(isOn);

@@ -10,7 +10,7 @@ struct UIBtnSwitch : UIObject {
   void Bind() override;
 
 private:
-  void Set(bool isOn);
+  void SetOn(bool isOn);
   void Show() const;
 
   Ref<UIElement> m_rootOn, m_rootOff;

@@ -15,7 +15,7 @@ SCRIPT(UICharacterList)
 
 namespace {
 constexpr float kSecondsPerBeat = 60.0f / 108; // the music has 108 beats per minute
-constexpr int kCharacters = 11;
+constexpr int kCharacterCount = 11;
 constexpr float kLeftEnd = -4;
 } // namespace
 
@@ -40,9 +40,9 @@ void UICharacter::update(float) {
 }
 
 void UICharacterList::created() {
-  std::vector<int> remaining(kCharacters);
+  std::vector<int> remaining(kCharacterCount);
   std::iota(remaining.begin(), remaining.end(), 1);
-  for (int i = 0; i < std::min(Count, kCharacters); ++i) {
+  for (int i = 0; i < std::min(Count, kCharacterCount); ++i) {
     const auto chosen = remaining.begin() + RandomHelper::RandomInt(0, static_cast<int>(remaining.size()));
     const Node character = cloneTemplate(formatText("Auto/Characters/player{0}", *chosen), node);
     remaining.erase(chosen);

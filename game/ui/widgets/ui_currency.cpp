@@ -25,7 +25,7 @@ std::shared_ptr<UICurrencyItem> UICurrencyItem::create(Node parent, int itemId, 
   return item;
 }
 
-std::optional<vec3> UICurrencyItem::PosOfNewest(int itemId) {
+std::optional<vec3> UICurrencyItem::PositionOfNewestCounter(int itemId) {
   for (const auto& counter : std::views::reverse(counters))
     if (const auto item = counter.lock(); item && !item->disposed && item->m_itemId == itemId) return item->getPos();
   return std::nullopt;
@@ -61,12 +61,12 @@ void UICurrencyItem::Show(int count) {
 
 void UICurrencyItem::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId != m_itemId) return;
-  constexpr float kCounting = 0.4f;
+  constexpr float kCountSeconds = 0.4f;
   const auto getShown = [this] { return static_cast<double>(m_shownCount); };
   const auto setShown = [this](double count) { Show(static_cast<int>(count)); };
   const auto countStep = blend(getShown, setShown, static_cast<double>(data.item->ct));
   m_countTween.kill();
-  m_countTween = play(m_text->node, {{.seconds = kCounting, .step = countStep}}, {.clock = Clock::Real});
+  m_countTween = play(m_text->node, {{.seconds = kCountSeconds, .step = countStep}}, {.clock = Clock::Real});
 }
 vec3 UICurrencyItem::getPos() const { return m_icon->node.worldPosition(); }
 

@@ -14,8 +14,9 @@ struct UICurrencyItem : UIObject {
   static std::shared_ptr<UICurrencyItem> create(Node parent, int itemId, engine::Handler<> onClickAdd);
 
   int itemId() const { return m_itemId; }
-  engine::vec3 getPos() const;                                // world position of the icon
-  static std::optional<engine::vec3> PosOfNewest(int itemId); // position of the open counter that was created last
+  engine::vec3 getPos() const; // world position of the icon
+  static std::optional<engine::vec3>
+  PositionOfNewestCounter(int itemId); // position of the open counter that was created last
 
   void Bind() override;
   void OnAwake(int itemId, const engine::Handler<>& onClickAdd);

@@ -26,7 +26,7 @@ void UIDialogBase::Bind() {
   m_desc = findText("Bg/Desc");
 }
 
-void UIDialogBase::Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& result) {
+void UIDialogBase::ShowQuestion(std::string_view desc, const Text& title, const CompletionSource<bool>& result) {
   m_result = result;
   m_desc->setText(desc);
   m_title->setText(title ? *title : G::R("提示"));
@@ -82,7 +82,7 @@ void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, 
     m_desc->SetArabicAlign(languageId == "ar_AE");
     m_desc->SetLanguageFont(languageId);
   }
-  Ask(desc, title, result);
+  ShowQuestion(desc, title, result);
   m_btnCancel->SetActive(!isSingle);
   m_btnConfirm->setText(confirmText ? *confirmText : G::R("确定"));
   m_btnCancel->setText(cancelText ? *cancelText : G::R("取消"));
@@ -106,6 +106,6 @@ void UIDialogCost::Bind() {
 
 void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const Text& title,
                            const CompletionSource<bool>& result) {
-  Ask(desc, title, result);
+  ShowQuestion(desc, title, result);
   m_canPay = UIHelper::SetPrice(m_btnConfirm, itemId, needCount);
 }

@@ -18,7 +18,7 @@ struct UIDialogBase : PopupWindow {
   void Bind() override;
 
 protected:
-  void Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& result);
+  void ShowQuestion(std::string_view desc, const Text& title, const CompletionSource<bool>& result);
   void Answer(bool confirmed);
   void GoBack() override { Answer(false); }
   EUISound OpenSound() const override;

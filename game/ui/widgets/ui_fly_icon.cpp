@@ -70,9 +70,10 @@ struct FlightTarget {
   int copies = 1;
 };
 
-FlightTarget flightTargetOf(const ItemsDeploy& item, int count) {
+FlightTarget findFlightTarget(const ItemsDeploy& item, int count) {
   const auto toCounter = [&](int amountPerCopy) {
-    if (const auto counter = UICurrencyItem::PosOfNewest(item.id)) return FlightTarget{*counter, count / amountPerCopy};
+    if (const auto counter = UICurrencyItem::PositionOfNewestCounter(item.id))
+      return FlightTarget{*counter, count / amountPerCopy};
     return FlightTarget{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / amountPerCopy};
   };
   const auto toModuleButton = [&](EModule module) {
@@ -105,7 +106,7 @@ void UIAniHelper::PlayItemFly(const ItemStruct& itemData, std::optional<vec3> fo
   const auto icon = UIFlyIcon::ShowIcon(itemData, item->category != EItemCategory::Value);
   if (!icon) return;
   icon->root->SetActiveByGroup(false); // only the copies are visible
-  const FlightTarget target = flightTargetOf(*item, itemData.ct);
+  const FlightTarget target = findFlightTarget(*item, itemData.ct);
   IconFlyAnimation flight;
   flight.OnAllStartFly = [icon] { icon->close(); };
   flight.OnPlaySound = [] { UISound::Play(EUISound::RewardIcon1); };

@@ -33,7 +33,7 @@ WINDOW(UIGallery, "UI/Lobby/UIGallery")
 
 namespace {
 
-constexpr std::array kPages{"Parts", "Things", "Windows"};
+constexpr std::array kPageNames{"Parts", "Things", "Windows"};
 constexpr int kManyIcons = 200; // as many icons as in the longest list of the game
 
 // Returns the first item of a category, 0 if there is none.
@@ -77,16 +77,16 @@ void UIGallery::OnAwake(int page) {
   ShowFigures();
   ShowChips();
   ShowManyIcons();
-  for (int i = 0; i < static_cast<int>(kPages.size()); ++i) {
+  for (int i = 0; i < static_cast<int>(kPageNames.size()); ++i) {
     m_pages.push_back(UIBtnPage::Create(findRect("Pages"), i, [this](int chosen) { ShowPage(chosen); }));
-    m_pages.back()->root->node.setName(kPages[i]);
+    m_pages.back()->root->node.setName(kPageNames[i]);
   }
   ShowPage(page);
 }
 
 void UIGallery::ShowPage(int page) {
-  for (int i = 0; i < static_cast<int>(kPages.size()); ++i) {
-    findRect(kPages[i]).setActive(i == page);
+  for (int i = 0; i < static_cast<int>(kPageNames.size()); ++i) {
+    findRect(kPageNames[i]).setActive(i == page);
     m_pages[i]->SetSelect(i == page);
   }
 }
@@ -129,10 +129,11 @@ void UIGallery::ShowTabs() {
 // Shows one icon for each rarity, then pieces and chips.
 void UIGallery::ShowItems() {
   const Node items = findRect("Parts/Items"), pieces = findRect("Parts/Pieces");
-  constexpr std::array kIds{5, 11, 12, 13, 14, 4, 2};
+  constexpr std::array kItemIds{5, 11, 12, 13, 14, 4, 2};
   for (int rarity = 1; rarity <= 7; ++rarity) {
     const int count = rarity * rarity * rarity * 17;
-    const auto icon = UIRewardIcon::Create(items, {0, kIds[static_cast<std::size_t>(rarity - 1)], count, 0, rarity});
+    const auto icon =
+        UIRewardIcon::Create(items, {0, kItemIds[static_cast<std::size_t>(rarity - 1)], count, 0, rarity});
     if (!icon) return;
     icon->root->node.find<UIText>("ChipName")->setText(UIColorHelper::GetRarityName(rarity));
     icon->SetRed(rarity == 3);

@@ -13,7 +13,7 @@ SCRIPT(UIRarityBg)
 
 namespace {
 
-constexpr int kRarities = 7;
+constexpr int kRarityCount = 7;
 
 Panel panelOf(int rarity) {
   Image frame;
@@ -25,13 +25,13 @@ Panel panelOf(int rarity) {
 } // namespace
 
 void UIRarityBg::SetRarity(int wanted) {
-  if (wanted < 1 || wanted > kRarities) {
+  if (wanted < 1 || wanted > kRarityCount) {
     Dbg::LogError(formatText("UIRarityBg error, rarity:{0}", wanted));
     wanted = 1;
   }
   static const auto panels = [] {
-    std::array<Panel, kRarities> panels;
-    for (int i = 0; i < kRarities; ++i) panels[static_cast<std::size_t>(i)] = panelOf(i + 1);
+    std::array<Panel, kRarityCount> panels;
+    for (int i = 0; i < kRarityCount; ++i) panels[static_cast<std::size_t>(i)] = panelOf(i + 1);
     return panels;
   }();
   rarity = wanted;

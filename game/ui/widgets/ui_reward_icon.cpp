@@ -62,7 +62,7 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int
   m_bgCard->SetActive(false);
   m_bgNormal->SetActive(false);
   if (isChip) return ShowChip();
-  if (isRandomChip) return ShowRandomChip();
+  if (isRandomChip) return ShowUnknownChip();
   const bool usesCard = UIHelper::ShowItem({m_iconNormal, m_bgCard, m_iconCard}, *m_dp);
   m_bgNormal->SetActive(!usesCard);
   if (!usesCard) SetRarity(ItemsSystem::GetGrade(m_data));
@@ -79,7 +79,7 @@ void UIRewardIcon::ShowChip() {
   HideCount();
 }
 
-void UIRewardIcon::ShowRandomChip() {
+void UIRewardIcon::ShowUnknownChip() {
   UIColorHelper::SetChipRarity(m_chipRarity, m_dp->grade);
   UIHelper::SetItemIcon(m_chipIcon, m_dp);
   m_txtCount->setText(m_data.ct >= 2 ? UIHelper::doTransNumTo_K_M(m_data.ct) : "");

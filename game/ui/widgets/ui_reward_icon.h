@@ -36,7 +36,7 @@ struct UIRewardIcon : UIObject {
 
 private:
   void ShowChip();
-  void ShowRandomChip();
+  void ShowUnknownChip();
   void ShowNameAndCount(int flags);
 
   ItemStruct m_data;

@@ -21,7 +21,7 @@ protected:
   Notes notes;
   std::vector<std::string> errors;
   Scope scope;
-  int sink = addLogSink([this](Log level, std::string_view text) {
+  int logSinkId = addLogSink([this](Log level, std::string_view text) {
     if (level >= Log::Error) errors.emplace_back(text);
   });
 
@@ -29,7 +29,7 @@ protected:
   ~AsyncTasks() override {
     scope.end();
     unwindAbandoned();
-    removeLogSink(sink);
+    removeLogSink(logSinkId);
     logToConsole(true);
     EXPECT_THAT(errors, ElementsAre());
   }

@@ -51,7 +51,7 @@ TEST_F(Files, WriteReplacesWholeFileOrNothing) {
 TEST_F(Files, ResourcesAreCachedAndSandboxed) {
   logToConsole(false);
   int errors = 0;
-  const int sink = addLogSink([&](Log, std::string_view) { ++errors; });
+  const int logSinkId = addLogSink([&](Log, std::string_view) { ++errors; });
   ASSERT_TRUE(folder.write("slug.xml", "<node/>", false));
   Resources::setFolder(root.string());
   Resources::Bytes held = Resources::bytes("deep/slug.png", ".xml");
@@ -66,7 +66,7 @@ TEST_F(Files, ResourcesAreCachedAndSandboxed) {
   EXPECT_FALSE(Resources::bytes("deep/slug", ".xml"));
   EXPECT_EQ(errors, 1);
   EXPECT_FALSE(Resources::exists("../" + root.filename().string() + "/deep"));
-  removeLogSink(sink);
+  removeLogSink(logSinkId);
   logToConsole(true);
 }
 

@@ -36,13 +36,13 @@ TEST(Text, FormatsSplitsReplacesAndTrims) {
 TEST(Logging, RepeatedLinesAreCountedOncePerSecond) {
   logToConsole(false);
   std::vector<std::string> lines;
-  const int sink = addLogSink([&](Log, std::string_view line) { lines.emplace_back(line); });
+  const int logSinkId = addLogSink([&](Log, std::string_view line) { lines.emplace_back(line); });
   for (int i = 0; i < 5; ++i) log(Log::Error, "again");
   std::thread([] { log(Log::Warning, "other"); }).join();
   std::this_thread::sleep_for(std::chrono::milliseconds(1010));
   log(Log::Error, "again");
   EXPECT_FALSE(guarded("the owner", [] { throw std::runtime_error("fault"); }));
-  removeLogSink(sink);
+  removeLogSink(logSinkId);
   logToConsole(true);
   EXPECT_THAT(lines, ElementsAre("again", "other", "again (5 times)", "the owner: std::runtime_error: fault"));
 }

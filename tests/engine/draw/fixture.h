@@ -80,8 +80,8 @@ struct RenderFixture : testing::Test {
     DeviceSettings settings;
     settings.backEnd = backEnd;
     settings.contentFolder = contentFolder();
-    forgetAtlases();
-    sink = addLogSink([this](Log level, std::string_view text) {
+    dropAtlases();
+    logSinkId = addLogSink([this](Log level, std::string_view text) {
       if (level != Log::Info) logLines.emplace_back(text);
     });
     logToConsole(false);
@@ -100,7 +100,7 @@ struct RenderFixture : testing::Test {
     for (const Node root : {world, ui})
       for (Node child = root.firstChild(); child; child = child.next()) child.destroy();
     Loop::step(0);
-    removeLogSink(sink);
+    removeLogSink(logSinkId);
     logToConsole(true);
   }
 
@@ -139,7 +139,7 @@ struct RenderFixture : testing::Test {
 
   Node camera;
   std::vector<std::string> logLines;
-  int sink = 0;
+  int logSinkId = 0;
   std::vector<uint8_t> pixels;
 };
 

@@ -41,9 +41,9 @@ template<class... Q> std::vector<int> healths(World& world) {
 struct EntityWorld : testing::Test {
   World world;
   int errors = 0;
-  int sink = addLogSink([this](Log level, std::string_view) { errors += level == Log::Error; });
+  int logSinkId = addLogSink([this](Log level, std::string_view) { errors += level == Log::Error; });
 
-  ~EntityWorld() override { removeLogSink(sink); }
+  ~EntityWorld() override { removeLogSink(logSinkId); }
   Entity make(int health) {
     const Entity entity = world.create({});
     world.put(entity, Health{health});

@@ -66,7 +66,7 @@ constexpr const char* kStyles = R"(<styles>
 struct TemplateTest : testing::Test {
   Node root = makeNode("Root", ui);
   std::vector<std::string> logLines;
-  int sink = addLogSink([this](Log, std::string_view line) { logLines.emplace_back(line); });
+  int logSinkId = addLogSink([this](Log, std::string_view line) { logLines.emplace_back(line); });
 
   TemplateTest() {
     logToConsole(false);
@@ -75,7 +75,7 @@ struct TemplateTest : testing::Test {
   ~TemplateTest() override {
     root.destroy();
     Loop::step(0);
-    removeLogSink(sink);
+    removeLogSink(logSinkId);
     logToConsole(true);
   }
   Node instantiate(const std::string& xml) {

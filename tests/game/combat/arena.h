@@ -102,11 +102,12 @@ public:
     return entity;
   }
 
-  Entity addMonster(vec3 position, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
+  Entity addMonster(vec3 position, float hp = 100, ECreatureType type = ECreatureType::Small,
+                    int monsterId = kMonster) {
     SpawnMonsterProperties spawn;
     spawn.CreatureType = type;
     MonsterSpawnParams params;
-    params.MonsterId = row;
+    params.MonsterId = monsterId;
     params.Hp = hp;
     params.AtkValue = {1, 0, ETeamId::Monster};
     params.BornPos = params.CenterPos = position;
@@ -116,12 +117,12 @@ public:
   }
 
   // Requests a buff, which is added in the next frame.
-  void requestBuff(Entity creature, int row, Entity attacker = {}) {
-    world.append(GlobalEntity(world), CreateBuffData{creature, row, attacker});
+  void requestBuff(Entity creature, int buffId, Entity attacker = {}) {
+    world.append(GlobalEntity(world), CreateBuffData{creature, buffId, attacker});
   }
   // Adds a permanent modifier immediately. A buff would add the same modifier in the next frame and remove it when it
   // ends.
-  void addModifier(Entity creature, BuffData row) { world.append(creature, row); }
+  void addModifier(Entity creature, BuffData modifier) { world.append(creature, modifier); }
 
   // Queues a request to create an entity, for example a bullet. It is handled in the next frame.
   template<class R> void sendRequest(R request) { world.append(GlobalEntity(world), std::move(request)); }

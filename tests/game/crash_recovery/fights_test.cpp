@@ -48,12 +48,12 @@ constexpr int kThermos = 2226;        // id of a skill that adds a heart
 
 // State of the game process, in shared memory that remains when the process is killed.
 struct SharedState {
-  volatile int paid = 0;         // number of settled fights in the player's record
-  volatile int resumed = 0;      // number of resumed battles
-  volatile int fight = 0;        // number of the running fight; 0: none
-  volatile float seconds = 0;    // time that the running battle has lasted
-  volatile int skills = 0;       // number of skills that were learned at least 300 ms ago
-  volatile bool settles = false; // a settlement is in progress
+  volatile int settledFights = 0;   // number of settled fights in the player's record
+  volatile int resumedBattles = 0;  // number of resumed battles
+  volatile int fightNumber = 0;     // number of the running fight; 0: none
+  volatile float battleSeconds = 0; // time that the running battle has lasted
+  volatile int learnedSkills = 0;   // number of skills that were learned at least 300 ms ago
+  volatile bool isSettling = false; // a settlement is in progress
   char problem[500] = "";
 };
 
@@ -109,28 +109,28 @@ private:
   // Checks the record that the killed game has left.
   void checkAfterRestart() {
     const int fights = Player::data()->player->fights;
-    shared_.paid = fights;
+    shared_.settledFights = fights;
     const int paidExp = ItemsSystem::GetItemCount(EValueType::Exp);
     expect(paidExp == kExpPerWin * fights, formatText("{0} fights have paid {1} experience", fights, paidExp));
-    expect(shared_.fight == 0 || fights == shared_.fight || fights == shared_.fight - 1,
-           formatText("{0} fights are settled, but number {1} was running", fights, shared_.fight));
+    expect(shared_.fightNumber == 0 || fights == shared_.fightNumber || fights == shared_.fightNumber - 1,
+           formatText("{0} fights are settled, but number {1} was running", fights, shared_.fightNumber));
     const auto saved = Lobby::Fight::data();
     const auto statistics = Lobby::Fight::statistics();
     expect(!saved || saved->No == fights + 1, "a settled fight is still saved");
     const bool givenUp = saved && saved->ResumeCt >= kMaxResumes;
-    if (fights < shared_.fight && shared_.seconds > 2 && !givenUp) {
-      expect(saved && statistics, formatText("a battle of {0} s was lost", shared_.seconds));
-      expect(statistics->SpendTime > shared_.seconds - kMaxLostSeconds,
-             formatText("{0} s were played, only {1} s are saved", shared_.seconds, statistics->SpendTime));
-      expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= shared_.skills, "skills are gone");
+    if (fights < shared_.fightNumber && shared_.battleSeconds > 2 && !givenUp) {
+      expect(saved && statistics, formatText("a battle of {0} s was lost", shared_.battleSeconds));
+      expect(statistics->SpendTime > shared_.battleSeconds - kMaxLostSeconds,
+             formatText("{0} s were played, only {1} s are saved", shared_.battleSeconds, statistics->SpendTime));
+      expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= shared_.learnedSkills, "skills are gone");
     }
     resetBattleState();
   }
   void resetBattleState() {
-    shared_.fight = 0;
-    shared_.seconds = 0;
-    shared_.skills = 0;
-    shared_.settles = false;
+    shared_.fightNumber = 0;
+    shared_.battleSeconds = 0;
+    shared_.learnedSkills = 0;
+    shared_.isSettling = false;
     victoryTime_ = 0;
     progressSamples_.clear();
     resumed_.reset();
@@ -142,7 +142,7 @@ private:
     resetBattleState();
     if (const Node resumeButton = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); resumeButton && resumeButton.shown()) {
       resumed_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
-      if (player::tap(resumeButton)) shared_.resumed = shared_.resumed + 1;
+      if (player::tap(resumeButton)) shared_.resumedBattles = shared_.resumedBattles + 1;
     } else if (++framesInCity_ > 30 && !ui.findDeep("UIDialog")) {
       framesInCity_ = 0;
       FightSystem::EnterMission(StageSystem::FIRST_MISSION_ID);
@@ -153,15 +153,15 @@ private:
     // Slows the battle down, which would otherwise end before anything is written.
     std::this_thread::sleep_for(std::chrono::microseconds(300));
     const float seconds = static_cast<float>(DataTransfer::MissionTime);
-    if (shared_.settles || seconds <= 0) return;
+    if (shared_.isSettling || seconds <= 0) return;
     if (victoryTime_ == 0) victoryTime_ = seconds + std::uniform_real_distribution<float>(3, 50)(random_);
-    shared_.fight = Player::data()->player->fights + 1;
+    shared_.fightNumber = Player::data()->player->fights + 1;
     if (const auto saved = Lobby::Fight::data()) saved->ReviveTotal = 1000; // enough revives to win each battle
     if (resumed_ && !PauseHelper::isPausing() && ++framesSinceResume_ == 60) compareWithSave(*battle, seconds);
     if (framesSinceResume_ == 50) BattleEventCenter::RequestRuntimeSkill();
     recordProgress(*battle, seconds);
     if (seconds < victoryTime_) return;
-    shared_.settles = true;
+    shared_.isSettling = true;
     DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
   }
 
@@ -211,8 +211,8 @@ private:
     progressSamples_.push_back(
         {now, seconds, static_cast<int>(battle.GetChrLearnSkillList(battle.CurrChrId()).size())});
     for (; now - progressSamples_.front().time > std::chrono::milliseconds(300); progressSamples_.pop_front()) {
-      shared_.seconds = progressSamples_.front().seconds;
-      shared_.skills = progressSamples_.front().skills;
+      shared_.battleSeconds = progressSamples_.front().seconds;
+      shared_.learnedSkills = progressSamples_.front().skills;
     }
   }
 
@@ -254,10 +254,10 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
     // Settlements are so short that a random moment rarely hits one. So every second run waits for one.
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     sleep(300'000, 1'500'000);
-    while (i % 2 == 0 && !shared.settles && !shared.problem[0] && std::chrono::steady_clock::now() < deadline)
+    while (i % 2 == 0 && !shared.isSettling && !shared.problem[0] && std::chrono::steady_clock::now() < deadline)
       std::this_thread::yield();
     // Sometimes waits long enough for the game to return to the city after the settlement.
-    if (shared.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
+    if (shared.isSettling) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
     kill(child, SIGKILL);
     int exitStatus = 0;
     waitpid(child, &exitStatus, 0);
@@ -266,8 +266,8 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
     EXPECT_STREQ(shared.problem, "") << "after " << i << " kills";
   }
   std::printf("%d kills, %d of them in a settlement; %d battles resumed, %d fights paid\n", kills, settlements,
-              shared.resumed, shared.paid);
-  EXPECT_GT(shared.paid, 0);
+              shared.resumedBattles, shared.settledFights);
+  EXPECT_GT(shared.settledFights, 0);
 }
 
 } // namespace

@@ -36,13 +36,13 @@ constexpr int kMaxKills = 12; // maximum for each action
 
 // Memory shared with the killed game: its progress, and the store's state.
 struct SharedState {
-  volatile int steps = 0, last = 0; // steps so far; the game is killed when they reach `last`, never if that is 0
+  volatile int steps = 0, killStep = 0; // steps so far; the game is killed when they reach `last`, never if that is 0
   volatile bool paid = false, acknowledged = false;
   char product[40] = "";
 
   void step() {
     steps = steps + 1;
-    if (steps == last) raise(SIGKILL);
+    if (steps == killStep) raise(SIGKILL);
   }
 };
 
@@ -73,7 +73,7 @@ struct CrashingStore : OfferStore {
 struct GrantCrashTest : ShopTest, EventReceiver {
   SharedState& shared =
       *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
-  std::string before; // a record with which all actions below are possible
+  std::string initialRecord; // a record with which all actions below are possible
 
   GrantCrashTest() {
     Ports::Store = std::make_shared<CrashingStore>(shared);
@@ -87,17 +87,18 @@ struct GrantCrashTest : ShopTest, EventReceiver {
     ShopSystem::GetDailyList();
     for (const auto& hero : HeroSystem::GetAllActiveHeroes()) hero->lv = 3, hero->ra = 1;
     Player::SaveImm();
-    before = LocalStorage::Read(G::SAVE_PLAYER).text;
+    initialRecord = LocalStorage::Read(G::SAVE_PLAYER).text;
   }
   ~GrantCrashTest() override { munmap(&shared, sizeof shared); }
 
   void step() { shared.step(); }
 
   // Runs an action in a child process that is killed at step `last`. Returns the player's record after the next start.
-  std::string recordAfter(const std::function<void()>& action, int last) {
+  std::string recordAfter(const std::function<void()>& action, int killStep) {
     restart();
-    if (LocalStorage::Read(G::SAVE_PLAYER).text != before) EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, before));
-    new (&shared) SharedState{.last = last};
+    if (LocalStorage::Read(G::SAVE_PLAYER).text != initialRecord)
+      EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, initialRecord));
+    new (&shared) SharedState{.killStep = killStep};
     if (const pid_t child = fork(); child == 0) {
       for (const AnyEvent event : std::initializer_list<AnyEvent>{
                GameEvent::OnItemChange, GameEvent::RefreshRedTip, GameEvent::OnLevelUp, GameEvent::HeroLevelUp,
@@ -159,9 +160,9 @@ TEST_F(GrantCrashTest, GrantsAllOrNothing) {
     const std::string completed = recordAfter(action, 0);
     EXPECT_NE(completed, unchanged);
     const int steps = shared.steps;
-    for (int last = 1; last <= steps; last += 1 + steps / kMaxKills, ++kills) {
-      const std::string recovered = recordAfter(action, last);
-      EXPECT_TRUE(recovered == completed || (recovered == unchanged && !shared.paid)) << "killed at step " << last;
+    for (int killStep = 1; killStep <= steps; killStep += 1 + steps / kMaxKills, ++kills) {
+      const std::string recovered = recordAfter(action, killStep);
+      EXPECT_TRUE(recovered == completed || (recovered == unchanged && !shared.paid)) << "killed at step " << killStep;
       EXPECT_EQ(shared.paid, shared.acknowledged);
     }
   }

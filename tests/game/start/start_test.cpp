@@ -34,7 +34,7 @@ TEST(StartUp, ReachesFirstBattleWithEmbeddedService) {
   EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::FightScene)
       << "a new player starts in the first battle";
   EXPECT_TRUE(game.runUntil([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }));
-  EXPECT_TRUE(std::filesystem::exists(game.player / "service"));
+  EXPECT_TRUE(std::filesystem::exists(game.playerFolder / "service"));
 }
 
 TEST(App, SimulatesLongFramesInShortSteps) {
@@ -76,7 +76,7 @@ TEST(StartUp, ContinuesAndRetriesWhenServiceFails) {
   const ScriptedService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.dropResponse = true}, {.delay = 30}};
   for (const ScriptedService::Fault& fault : faults) {
     FullGame game;
-    ScriptedService service({.folder = (game.player / "web").string()});
+    ScriptedService service({.folder = (game.playerFolder / "web").string()});
     ASSERT_EQ(service.start(), "");
     for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
     game.writeSettings("{\"service\":\"" + service.address() + "\"}");
@@ -100,23 +100,23 @@ TEST(StartUp, WorksOffline) {
 // Creates a separate content folder in which the table "Monster" contains `text`.
 void breakTable(FullGame& game, const std::string& text) {
   namespace fs = std::filesystem;
-  const fs::path contentCopy = game.player / "content";
+  const fs::path contentCopy = game.playerFolder / "content";
   fs::create_directories(contentCopy / "Auto");
-  for (const auto& entry : fs::directory_iterator(game.content))
+  for (const auto& entry : fs::directory_iterator(game.contentFolder))
     if (entry.path().filename() != "Auto") fs::create_symlink(entry.path(), contentCopy / entry.path().filename());
-  fs::copy_file(game.content / "Auto" / "vieslfier", contentCopy / "Auto" / "vieslfier");
+  fs::copy_file(game.contentFolder / "Auto" / "vieslfier", contentCopy / "Auto" / "vieslfier");
   int error = 0;
   zip_t* archive = zip_open((contentCopy / "Auto" / "vieslfier").c_str(), 0, &error);
   const auto index = static_cast<zip_uint64_t>(zip_name_locate(archive, "Tables_Monster.tab", 0));
   zip_file_replace(archive, index, zip_source_buffer(archive, text.data(), text.size(), 0), 0);
   zip_file_set_encryption(archive, index, ZIP_EM_NONE, nullptr);
   ASSERT_EQ(zip_close(archive), 0);
-  game.content = contentCopy;
+  game.contentFolder = contentCopy;
 }
 
 TEST(StartUp, ReportsBrokenTableAndRetries) {
   FullGame game;
-  const std::filesystem::path intactArchive = game.content / "Auto" / "vieslfier";
+  const std::filesystem::path intactArchive = game.contentFolder / "Auto" / "vieslfier";
   breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
   game.open();
   ASSERT_TRUE(game.runUntil([] { return GameInit::Inst->Problem.active(); }, 5));
@@ -128,7 +128,7 @@ TEST(StartUp, ReportsBrokenTableAndRetries) {
   EXPECT_EQ(retry.findBelow<Label>()->text(), "Try again") << "texts are still translated";
   EXPECT_TRUE(player::tap(retry));
   EXPECT_TRUE(game.runUntil([] { return GameInit::Inst->Problem.active(); }, 1)) << "the table is still broken";
-  std::filesystem::copy_file(intactArchive, game.content / "Auto" / "vieslfier",
+  std::filesystem::copy_file(intactArchive, game.contentFolder / "Auto" / "vieslfier",
                              std::filesystem::copy_options::overwrite_existing);
   EXPECT_TRUE(player::tap(retry));
   EXPECT_TRUE(game.runUntil(isStarted));
@@ -137,7 +137,7 @@ TEST(StartUp, ReportsBrokenTableAndRetries) {
 TEST(StartUp, ReportsMissingTablesAndRetries) {
   FullGame game;
   breakTable(game, "");
-  const std::filesystem::path archive = game.content / "Auto" / "vieslfier";
+  const std::filesystem::path archive = game.contentFolder / "Auto" / "vieslfier";
   std::filesystem::remove(archive);
   game.open();
   ASSERT_TRUE(game.runUntil([] { return GameInit::Inst->Problem.active(); }, 5));
@@ -154,7 +154,8 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
   };
   for (const bool isFile : {true, false}) {
     FullGame game;
-    const std::filesystem::path folder = game.player / "localstorage"; // a folder that can't be created in either case
+    const std::filesystem::path folder =
+        game.playerFolder / "localstorage"; // a folder that can't be created in either case
     if (isFile) std::ofstream(folder) << "something else";
     else std::filesystem::create_symlink("/proc/nowhere", folder);
     game.open();
@@ -165,7 +166,7 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
 
 TEST(StartUp, RefusesSecondInstance) {
   FullGame game;
-  std::optional<FileLock> first(game.player / "running");
+  std::optional<FileLock> first(game.playerFolder / "running");
   game.open();
   EXPECT_NE(game.problem, "");
   first.reset();

@@ -143,11 +143,11 @@ TEST_F(ItemWidgets, CurrencyFliesToTheNewestCounter) {
   constexpr int kGold = 2, kDiamond = 4;
   const auto city = UICurrencyItem::create(view, kGold, {}), page = UICurrencyItem::create(view, kGold, {});
   page->root->node.setAnchoredPosition({300, 300});
-  EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), page->getPos());
-  EXPECT_FALSE(UICurrencyItem::PosOfNewest(kDiamond));
+  EXPECT_EQ(UICurrencyItem::PositionOfNewestCounter(kGold), page->getPos());
+  EXPECT_FALSE(UICurrencyItem::PositionOfNewestCounter(kDiamond));
   page->close();
   runFrames(2);
-  EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), city->getPos());
+  EXPECT_EQ(UICurrencyItem::PositionOfNewestCounter(kGold), city->getPos());
 }
 
 TEST_F(ItemWidgets, FinishedEffectsAreRemoved) {

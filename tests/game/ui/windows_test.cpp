@@ -14,10 +14,10 @@ struct Box : UIObject {
   static inline std::vector<std::string> events;
   std::string tag;
   Ref<UIButton> button;
-  Ref<UIElement> mark;
+  Ref<UIElement> buttonElement;
   void Bind() override {
     button = findButton("Button");
-    mark = findObject("Button");
+    buttonElement = findObject("Button");
   }
   void OnAwake(std::string_view newTag) {
     tag = newTag;
@@ -143,7 +143,7 @@ TEST_F(WindowManager, DialogAnswersOnce) {
     bool answer;
   } cases[] = {{"Bg/Grid/BtnOk", true}, {"Bg/Grid/BtnCancel", false}, {"Bg/BtnClose", false}};
   for (const auto& [button, answer] : cases) {
-    const Task<bool> asked = UIDialog::Show("走吗？");
+    const Task<bool> answerTask = UIDialog::Show("走吗？");
     pass(0.3f);
     const Node node = top(UILayer::tips).find(button);
     // Two fingers tap the same button.
@@ -153,8 +153,8 @@ TEST_F(WindowManager, DialogAnswersOnce) {
     runFrames(1);
     EXPECT_TRUE(player::tap(node));
     runFrames(2);
-    ASSERT_TRUE(asked.done()) << button;
-    EXPECT_EQ(*asked.value(), answer);
+    ASSERT_TRUE(answerTask.done()) << button;
+    EXPECT_EQ(*answerTask.value(), answer);
     EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).childCount(), 0);
   }
 }
@@ -168,26 +168,26 @@ TEST_F(WindowManager, NewDialogIgnoresTapsWhileOpening) {
     }
     runFrames(1);
   };
-  Task<bool> asked = UIDialog::Show("走吗？");
-  for (const float after : {0.03f, 0.05f}) {
-    pass(after);
+  Task<bool> answerTask = UIDialog::Show("走吗？");
+  for (const float delay : {0.03f, 0.05f}) {
+    pass(delay);
     tapBackdrop();
-    EXPECT_FALSE(asked.done());
+    EXPECT_FALSE(answerTask.done());
   }
   pass(0.1f);
   tapBackdrop();
-  EXPECT_TRUE(asked.done());
+  EXPECT_TRUE(answerTask.done());
 
   // A dialog opened with Choose can be closed only by its buttons.
-  asked = UIDialog::Choose("是否继续进行未结束的战斗?");
+  answerTask = UIDialog::Choose("是否继续进行未结束的战斗?");
   pass(0.3f);
   tapBackdrop();
-  EXPECT_FALSE(asked.done());
+  EXPECT_FALSE(answerTask.done());
   EXPECT_FALSE(top(UILayer::tips).find("Bg/BtnClose").active());
   EXPECT_TRUE(player::tap(top(UILayer::tips).find("Bg/Grid/BtnCancel")));
   runFrames(2);
-  ASSERT_TRUE(asked.done());
-  EXPECT_FALSE(*asked.value());
+  ASSERT_TRUE(answerTask.done());
+  EXPECT_FALSE(*answerTask.value());
 }
 
 TEST_F(WindowManager, SceneChangeCancelsCodeAwaitingDialogs) {

@@ -149,8 +149,8 @@ struct ShootAllBullet {
 void act(const ActionContext& c, const ShootAllBullet& p) {
   const SkillAutoShootAllBullet* const running = c.world.get<SkillAutoShootAllBullet>(c.master);
   if (!running) return;
-  const float faster = BuffHelper::GetBuffResult(c.world, c.master, BuffType::ShootAllBulletSpeed).AddFactor;
-  c.world.frameEnd.put(c.master, SkillAutoShootAllBullet{.FireRate = BuffHelper::CalcFactor(p.Rate, faster),
+  const float speedBonus = BuffHelper::GetBuffResult(c.world, c.master, BuffType::ShootAllBulletSpeed).AddFactor;
+  c.world.frameEnd.put(c.master, SkillAutoShootAllBullet{.FireRate = BuffHelper::CalcFactor(p.Rate, speedBonus),
                                                          .RandomForward = p.AnyDirection,
                                                          .EffectId = p.Effect,
                                                          .AddClip = p.AddClip,

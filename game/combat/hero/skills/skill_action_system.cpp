@@ -9,8 +9,8 @@
 namespace Combat {
 namespace {
 
-void carryOut(World& world, Entity skill, const SkillTag& tag, const SkillConfig& config,
-              const SkillActionBuffer& action) {
+void runAction(World& world, Entity skill, const SkillTag& tag, const SkillConfig& config,
+               const SkillActionBuffer& action) {
   const ActionKind* kind = ActionKinds::find(action.Config.Action);
   if (!kind)
     return log(Log::Error, formatText("配置了不存在的SkillAction:{0}", static_cast<int>(action.Config.Action)));
@@ -31,7 +31,7 @@ void SkillActionSystem::run(World& world) {
       [&](Entity skill, List<SkillActionBuffer>& actions, const SkillTag& tag) {
         const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
         if (!config) return;
-        for (std::size_t i = actions.size(); i-- > 0;) carryOut(world, skill, tag, *config, actions[i]);
+        for (std::size_t i = actions.size(); i-- > 0;) runAction(world, skill, tag, *config, actions[i]);
         actions.clear();
         world.setEnabled<List<SkillActionBuffer>>(skill, false);
       });

@@ -167,7 +167,7 @@ void targetEnemiesInView(const TargetContext& c) {
   targetAllEnemies(c, pos, player->ViewRange);
 }
 
-void choose(const TargetContext& c) {
+void chooseTargets(const TargetContext& c) {
   switch (c.params.Method) {
   case ESkillTarget::None: return log(Log::Error, formatText("SkillTarget沒配置, id:{0}", c.tag.Id));
   case ESkillTarget::Self: return c.addTarget(c.start, c.tag.StartInfo.StartEntity);
@@ -226,7 +226,7 @@ void SkillTargetSystem::run(World& world) {
       const TargetContext context{world,          skill,       tag,
                                   config->Target, triggers[i], start ? start->position : tag.StartInfo.StartPos,
                                   picked,         time.Time};
-      for (int round = clampCount(config->CastCount, kMaxPerAction, tag.Id); round > 0; --round) choose(context);
+      for (int round = clampCount(config->CastCount, kMaxPerAction, tag.Id); round > 0; --round) chooseTargets(context);
       countFiring(world, skill, tag, *config, time.Time);
     }
     triggers.clear();

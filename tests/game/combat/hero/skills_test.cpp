@@ -106,8 +106,8 @@ TEST_F(Skills, CanInflictFindsStatusesOfHero) {
     return all;
   };
   constexpr int kFire = static_cast<int>(EBuffId::Fire), kIce = static_cast<int>(EBuffId::Ice);
-  const auto addRowWithAction = [&](int id, SkillActionConfig end) {
-    fixture.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = end});
+  const auto addRowWithAction = [&](int id, SkillActionConfig action) {
+    fixture.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = action});
   };
   addRowWithAction(11, {ESkillAction::CalcDot, kFire}); // needs an enemy that burns already
   addRowWithAction(12, {ESkillAction::CastSkill, 13});

@@ -70,8 +70,9 @@ struct BattleFixture {
   void runSeconds(float time) { runFrames(static_cast<int>(std::lround(time / kFrame))); }
 
   // Creates a monster that can't move, and its view.
-  Entity addMonster(vec3 position, float hp = 1e6f, int row = kSlime) {
-    MonsterSpawnParams params{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
+  Entity addMonster(vec3 position, float hp = 1e6f, int monsterId = kSlime) {
+    MonsterSpawnParams params{
+        .MonsterId = monsterId, .Hp = hp, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
     const Entity entity = FactoryHelper::CreateMonster(world, {}, params);
     world.playBack(world.initEnd);
     world.put(entity, DisableMoveTag{});

@@ -91,7 +91,7 @@ TEST_F(EffectSystems, PlaysRequestedAnimations) {
 }
 
 TEST(DamageNumberText, AbbreviatesByLanguage) {
-  const auto text = [](int number) {
+  const auto displayedText = [](int number) {
     constexpr std::u32string_view cells = U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,万亿萬億만억";
     std::u32string text;
     for (const int glyph : DamageNumberHelper::GetIndexByNumber(number)) text.insert(text.begin(), cells[glyph]);
@@ -99,7 +99,7 @@ TEST(DamageNumberText, AbbreviatesByLanguage) {
   };
   const auto expectText = [&](std::string_view language, int number, const char32_t* shown) {
     XGameSetting::LanguageBranch = language;
-    EXPECT_EQ(text(number), shown) << language << " " << number;
+    EXPECT_EQ(displayedText(number), shown) << language << " " << number;
   };
   const std::pair<int, const char32_t*> cases[] = {{0, U"0"},
                                                    {999, U"999"},

@@ -236,9 +236,9 @@ TEST_F(LoginTest, ReplacesDamagedRecordOnlyWithConsent) {
 
   uploadSave(makeRecord(kCloudCreateTime));
   for (const bool takesCloudSave : {false, true}) {
-    const Task<> entered = LoginSystem::DoLogin();
+    const Task<> loginTask = LoginSystem::DoLogin();
     ASSERT_TRUE(answer(takesCloudSave));
-    EXPECT_TRUE(runUntil([&] { return entered.done(); }));
+    EXPECT_TRUE(runUntil([&] { return loginTask.done(); }));
   }
   EXPECT_EQ(Player::data()->player->createTime, kCloudCreateTime);
   EXPECT_EQ(readFile(storageFile("player.damaged")).bytes, damaged);
@@ -345,7 +345,7 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
     restart();
     LocalStorage::Clear();
     LocalStorage::Put("player", playedRecord(kLocalCreateTime, 100));
-    accounts->name = uid = c.name;
+    accounts->nextUid = uid = c.name;
     if (!c.cloudSave.empty()) uploadSave(c.cloudSave);
     accounts->signOut();
     ASSERT_TRUE(login());
@@ -367,7 +367,7 @@ TEST_F(AccountLinkTest, DistinguishesPlayersCreatedInSameSecond) {
   }
   for (const char* player : {"dora", "emma", "dora"}) {
     accounts->signOut();
-    accounts->name = player;
+    accounts->nextUid = player;
     EXPECT_TRUE(signInWithGoogle(true));
     EXPECT_EQ(Player::data()->player->id, player);
   }
@@ -380,7 +380,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   Player::data()->player->createTime = 1735819200; // 2025-01-02, which is shown because lastLoginTm is invalid
   Player::data()->player->lastLoginTm = 1;
   accounts->signOut();
-  accounts->name = uid;
+  accounts->nextUid = uid;
   FakeScene::switchTo(ScenePath::FightScene);
   const Task<bool> linked = FirebaseTools::LoginWithGoogle();
   runUntil([] { return !question().empty(); }, 10);
@@ -405,7 +405,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
 // that save.
 TEST_F(AccountLinkTest, IgnoresAnswerAfterAccountSwitch) {
   uid = "anna";
-  accounts->name = uid;
+  accounts->nextUid = uid;
   ASSERT_TRUE(signInWithGoogle({}));
   uploadSave(playedRecord(kLocalCreateTime, 500));
   win();

@@ -119,12 +119,12 @@ TEST_F(RewardTrackTest, FestivalRunsOncePerPlayer) {
 }
 
 TEST_F(RewardTrackTest, ExtendsVipMembership) {
-  const int day = VipDeploy::GetDeploy().day;
+  const int membershipDays = VipDeploy::GetDeploy().day;
   EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
   EXPECT_TRUE(VipSystem::CheckHasPermission(EVipPermission::ChipSlot));
-  now += (day - 10) * 86400;
+  now += (membershipDays - 10) * 86400;
   EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
-  EXPECT_EQ(VipSystem::GetLeftTime(), (day + 10) * 86400);
+  EXPECT_EQ(VipSystem::GetLeftTime(), (membershipDays + 10) * 86400);
   now = TimeUtils::GetDayEnd() - 30;
   EXPECT_EQ(VipSystem::RpcGetDailyReward().Ret, 1);
   EXPECT_EQ(VipSystem::RpcGetDailyReward().Ret, -1);
@@ -134,7 +134,7 @@ TEST_F(RewardTrackTest, ExtendsVipMembership) {
   EXPECT_FALSE(VipSystem::CheckHasPermission(EVipPermission::ChipSlot));
   EXPECT_EQ(VipSystem::GetLeftTime(), 0);
   EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
-  EXPECT_EQ(VipSystem::GetLeftTime(), day * 86400);
+  EXPECT_EQ(VipSystem::GetLeftTime(), membershipDays * 86400);
 }
 
 } // namespace

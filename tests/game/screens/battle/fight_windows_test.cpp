@@ -128,7 +128,7 @@ TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
                {true, EChallengeType::Endless, {"BtnSave", "BtnContinue"}},
                {false, EChallengeType::Endless, {"BtnAttr", "BtnBack"}}};
   for (const auto& c : cases) {
-    const Task<UIMissionEndRet> end = UIMissionEnd::Show(c.won, c.type, scene, rewards);
+    const Task<UIMissionEndRet> result = UIMissionEnd::Show(c.won, c.type, scene, rewards);
     const Node window = top(UILayer::view);
     pass(0.7f);
     EXPECT_EQ(window.find("List/Viewport/Content").childCount(), 2);
@@ -137,13 +137,13 @@ TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
     for (const char* button : {"UIBtnAd", "BtnAttr", "BtnBack", "BtnSave", "BtnContinue"})
       EXPECT_EQ(window.find(button).active(), std::ranges::count(c.buttons, std::string_view(button)) == 1) << button;
     EXPECT_TRUE(tap(window, window.find("BtnBack").active() ? "BtnBack" : "BtnSave"));
-    EXPECT_EQ(*end.value(), UIMissionEndRet::None);
+    EXPECT_EQ(*result.value(), UIMissionEndRet::None);
   }
 }
 
 TEST_F(FightWindows, AdDoublesRewardsOnce) {
   FightSystem::CacheMissionReward = {{0, 2, 100}};
-  const Task<UIMissionEndRet> end = UIMissionEnd::Show(true, EChallengeType::None, scene, {{1, 2, 100}});
+  const Task<UIMissionEndRet> result = UIMissionEnd::Show(true, EChallengeType::None, scene, {{1, 2, 100}});
   pass(2);
   const Node window = top(UILayer::view);
   EXPECT_TRUE(tap(window, "UIBtnAd"));
@@ -152,7 +152,7 @@ TEST_F(FightWindows, AdDoublesRewardsOnce) {
   EXPECT_TRUE(FightSystem::CacheMissionReward.empty());
   pass(0.5f);
   EXPECT_TRUE(tap(window, "BtnBack"));
-  EXPECT_EQ(*end.value(), UIMissionEndRet::ClickAd);
+  EXPECT_EQ(*result.value(), UIMissionEndRet::ClickAd);
 }
 
 // Taps random buttons while the hero levels up and dies again and again.

@@ -174,9 +174,10 @@ TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
 TEST_F(ShopWindows, PassListsOnlyBenefitsNotYetOwned) {
   using enum EPassportType;
   PassportSystem::TryRefreshPassport();
-  const auto perks = [this](EPassportType column, std::vector<EPassportType> owned) {
+  const auto listedBenefits = [this](EPassportType column, std::vector<EPassportType> ownedColumns) {
     PassportSystem::GetData().purchased.clear();
-    for (const EPassportType other : owned) PassportSystem::GetData().purchased.push_back(static_cast<int>(other));
+    for (const EPassportType ownedColumn : ownedColumns)
+      PassportSystem::GetData().purchased.push_back(static_cast<int>(ownedColumn));
     UIPassportBuy::Show(column);
     pass(1);
     const Node window = ui.findDeep(column == High ? "UIPassportBuy" : "UIPassportNormal");
@@ -187,11 +188,11 @@ TEST_F(ShopWindows, PassListsOnlyBenefitsNotYetOwned) {
     runFrames(2);
     return texts;
   };
-  EXPECT_EQ(perks(Low, {}).size(), 3u);
-  EXPECT_EQ(perks(High, {}).size(), 7u);
-  EXPECT_EQ(perks(High, {Low}).size(), 5u);
-  EXPECT_EQ(perks(High, {Low, High}).size(), 7u) << "all that an owner has";
-  EXPECT_EQ(perks(Low, {High}), std::vector{G::R("每级多领一份奖励")});
+  EXPECT_EQ(listedBenefits(Low, {}).size(), 3u);
+  EXPECT_EQ(listedBenefits(High, {}).size(), 7u);
+  EXPECT_EQ(listedBenefits(High, {Low}).size(), 5u);
+  EXPECT_EQ(listedBenefits(High, {Low, High}).size(), 7u) << "all that an owner has";
+  EXPECT_EQ(listedBenefits(Low, {High}), std::vector{G::R("每级多领一份奖励")});
 }
 
 TEST_F(ShopWindows, GoldOffersGrowWithThePlayerLevel) {
