@@ -20,9 +20,9 @@ constexpr std::size_t kMaxNameLength = 100, kMaxLogLength = 4u << 10, kMaxReport
 
 HttpResponse statusResponse(std::string_view text) { return {.body = formatText("{\"status\":\"{0}\"}", text)}; }
 
-// Returns whether the text is valid JSON that begins with a player. Validates without building a document, because
-// anyone can send long texts. Accepts plain ASCII only, as the game escapes the rest: escaping it here would make the
-// response up to six times as long.
+// Returns whether the text is a saved game: valid JSON that begins with a player. Validates without building a
+// document, because anyone can send long texts. Accepts printable ASCII only, because the game escapes all other
+// characters. Escaping them here would make the response up to six times as long as the save.
 bool isSave(std::string_view text) {
   const auto isPlain = [](char c) { return c >= 32 && c <= 126; };
   return text.starts_with(R"({"player":{)") && std::ranges::all_of(text, isPlain) && nlohmann::json::accept(text);

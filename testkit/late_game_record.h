@@ -27,8 +27,8 @@
 
 namespace late {
 
-// Returns all tasks of a table. Every third one is finished, and half of these are claimed. The others have reached 60
-// %.
+// Creates all tasks of a table. Every third one is finished, and half of these are claimed. All others are completed to
+// 60 % of their goal.
 template<class Row> Records<TaskItemStruct> createTasks() {
   Records<TaskItemStruct> list;
   int i = 0;

@@ -35,6 +35,7 @@ int reportError(const std::string& reason) {
   return 2;
 }
 
+// Returns how much practice a player has on reaching the mission: 0 for a new player, 1 after two weeks.
 float expectedPlayerPractice(int mission, int difficulty) {
   constexpr float kMissionsInTwoWeeks = 12; // missions that a player passes in two weeks
   return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kMissionsInTwoWeeks);

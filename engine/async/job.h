@@ -97,8 +97,8 @@ struct SharedState {
   // Resumes all waiters, in the order in which they began to wait. The caller must hold a reference to the state.
   void finish(State result);
   // Returns whether the completion source `source` is a local variable of the coroutine `waiting` and has copies
-  // elsewhere. The local one can't set the result while its coroutine waits, so the caller doesn't count it as a
-  // producer until then. If all other copies are destroyed, the coroutine is abandoned instead of waiting forever.
+  // elsewhere. A waiting coroutine can't use its local source, so only the copies count as producers during the wait.
+  // When the last copy is destroyed, the coroutine is abandoned, because it would wait forever.
   bool hasOtherProducers(const Job& waiting, const void* source) const;
   void addProducer() { ++producers; }
   void removeProducer();

@@ -412,6 +412,7 @@ float Channel::seconds() const {
   return voice ? voice->seconds : 0;
 }
 
+// `device`: whether to open a sound device; if false, sounds play silently.
 void Audio::open(bool device) {
   mixer().deviceWanted = device;
   if (device && !mixer().device) openDevice();

@@ -38,7 +38,7 @@ private:
 };
 
 struct Audio {
-  // Opens a sound device, or the silent null back end if `device` is false.
+  // Opens a sound device. If `device` is false, sounds play silently.
   static void open(bool device);
   static void close();
   // Called by the frame loop with the real frame time.

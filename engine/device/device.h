@@ -38,7 +38,7 @@ struct DeviceSettings {
   std::filesystem::path icon = "atlas/TaskBar-0.png"; // picture for the task bar; path in the content folder
   // Prefaults heap memory, so that frames don't wait for it. Only the null back end can switch this off.
   bool prefaultMemory = true;
-  std::filesystem::path playerFolder; // folder of the player's data; empty: the system's default, if there is a window
+  std::filesystem::path playerFolder; // player's data; empty: the system's default folder, or none without a window
 };
 
 // Life-cycle events. Handlers run between two frames, so that the game can save before the system stops it.

@@ -34,7 +34,7 @@ struct UiCamera {
 
 // <light>: lights the sprites that are `lit`. Without any light they are drawn at full brightness.
 struct Light : Component {
-  bool global = false;
+  bool global = false;        // lights everything, without a position
   float inner = 1, outer = 2; // radii: full brightness within `inner`, none beyond `outer`
   vec4 color{1};
   FIELDS(Light, global, inner, outer, color)

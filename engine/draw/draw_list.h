@@ -104,7 +104,7 @@ struct DrawList {
 
   std::unique_ptr<Instance[]> instances;
   std::size_t count = 0, capacity = 0;
-  void reserve(std::size_t more);
+  void reserve(std::size_t more); // makes room for `more` additional quads
 };
 
 } // namespace engine

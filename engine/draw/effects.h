@@ -30,7 +30,7 @@ struct Particles : Drawable {
   float time = 1; // seconds of one run
   bool loop = true;
   bool inWorld = false; // particles keep their world position when the node moves
-  bool add = false;
+  bool add = false;     // additive blending
   FIELDS(Particles, rate, burst, life, speed, spread, size, turn, area, max, time, loop, add)
 
   // These functions also apply to the particle effects on all descendants of the node.
@@ -47,7 +47,7 @@ struct Particles : Drawable {
 
 private:
   struct Particle {
-    vec2 position, speed;
+    vec2 position, speed; // `speed`: units a second along x and y
     float age, life, angle, turnSpeed;
   };
   void start();
@@ -62,10 +62,10 @@ private:
 
 // <trail>: a ribbon along the recent path of its node, in world space.
 struct Trail : Drawable {
-  float width = 0.2f;
-  float life = 0.3f; // seconds until a point of the path disappears
+  float width = 0.2f; // at the node, in units
+  float life = 0.3f;  // seconds until a point of the path disappears
   vec4 color{1};
-  bool emitting = true;
+  bool emitting = true; // false: the path gets no new points
   FIELDS(Trail, width, life, emitting)
 
   void clear();

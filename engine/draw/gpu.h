@@ -19,7 +19,7 @@ struct PointLight {
 struct LightSet {
   // False: there are no lights, and everything has full brightness.
   bool anyLights = false;
-  vec4 global{0};
+  vec4 global{0}; // sum of the lights that reach everything
   std::vector<PointLight> points;
 };
 
@@ -38,8 +38,8 @@ struct Gpu {
   static void stop();
 
   static void setPictureTexture(int index, bool allocated); // Allocates or frees a picture texture. A new one is empty.
-  // Uploads premultiplied RGBA with all mip levels, one after the other. x, y, w and h are multiples of 4. `layer`
-  // counts through both textures.
+  // Uploads premultiplied RGBA with all mip levels, one after the other. x, y, w and h are multiples of 4. The layers
+  // of both picture textures are numbered consecutively: 0 to 4 are in the first one, 5 to 9 in the second.
   static void uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels);
   static void uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage); // whole rows of 8-bit coverage
 

@@ -20,17 +20,17 @@ enum class Prop : uint8_t {
   Width,
   Height,
   Fps,
-  FpsFactor,
-  FpsStart,
-  IsLoop,
-  Frame,
+  FpsFactor, // multiplies Fps
+  FpsStart,  // number of cells by which the animation starts later in the sheet
+  IsLoop,    // 1: animated; 0: shows the cell Frame
+  Frame,     // index of a cell
   OutlineThickness,
   Gray,
-  BlendOpacity,
-  FillRate,
+  BlendOpacity, // 0 to 1: how much BlendColor replaces the colours of the picture
+  FillRate,     // see Meter
   Alpha,
-  None,
-  Tile = Frame,
+  None,         // unknown property
+  Tile = Frame, // another name of Frame
 };
 
 // A member that reports changes of its object: each change or assignment sets a bit in a flags variable elsewhere. A

@@ -46,7 +46,7 @@ struct PageFile {
 void addMipLevels(PageFile& page) {
   std::size_t from = 0;
   for (int level = 1, w = page.w, h = page.h; level < Gpu::kPictureLevels; ++level, w /= 2, h /= 2) {
-    const std::size_t row = static_cast<std::size_t>(w) * 4;
+    const std::size_t row = static_cast<std::size_t>(w) * 4; // bytes per row
     const uint8_t* const source = page.pixels.get() + from;
     uint8_t* out = page.pixels.get() + from + row * h;
     for (int j = 0; j + 1 < h; j += 2)
@@ -129,7 +129,7 @@ private:
 
 struct PagePlacement {
   const Atlas* atlas;
-  int pageIndex;
+  int pageIndex; // in atlas->pages
   AtlasPage* page;
   std::size_t pixelCount = std::size_t{1} * page->w * page->h;
 };
@@ -141,9 +141,9 @@ struct PageCache {
   // Pages that were sent to the loader thread, in this order. A null atlas marks a page that is no longer needed.
   std::deque<PagePlacement> loading;
   std::vector<PagePlacement> waitingForSpace; // pages for which no free space was found
-  uint64_t frame = 1;
-  // Freeing space takes two frames: in `refreshFrame`, all visible sprites request their pages again; the next frame
-  // evicts pages that were not requested. If that frees too little space, both steps are repeated in `retryFrame`.
+  uint64_t frame = 1;                         // number of the current frame
+  // Space is freed in two steps. In frame `refreshFrame`, all visible sprites request their pages again. The next frame
+  // evicts pages that were not requested. If that frees too little space, both steps start again in frame `retryFrame`.
   uint64_t refreshFrame = 0, retryFrame = 0;
   bool freeUnusedPending = false, worldTextureReserved = false;
   PictureMemory memory;

@@ -226,8 +226,8 @@ void Image::draw(DrawList& list) {
   else if (picture) drawPicture(list, rect, packColor(tint));
 }
 
-// Returns the rectangle of a panel that `amount` shows. The panel gets shorter instead of being cut off, so that both
-// ends stay round. Its minimum length is that of a full circle.
+// Returns the part of a panel's rectangle that is filled, according to `amount`. The panel gets shorter instead of
+// being cut off, so that both ends stay round. It is never shorter than a full circle, unless `amount` is 0.
 Rect Image::filledPart(Rect rect) const {
   if (part == Filled::All || part == Filled::Round) return rect;
   const int axis = part == Filled::Up ? 1 : 0;
@@ -237,7 +237,7 @@ Rect Image::filledPart(Rect rect) const {
   return rect;
 }
 
-// Limits one piece of a picture to the part of the whole picture that `amount` shows.
+// Cuts off the part of a picture's piece that is not filled. `amount` refers to the whole picture.
 void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& wholeRect) const {
   if (part == Filled::All) return;
   if (part == Filled::Round) {

@@ -308,8 +308,8 @@ void World::validate() const {
   for (const uint32_t index : freeIndices_) check(slots_[index].sequence == 0, "a slot in use is in the free list");
 }
 
-// Plays back consecutive appends to lists of one type together, because requests and events come in hundreds. Returns
-// the address of the next record.
+// Plays back consecutive appends to lists of one type in one go. This is faster, because systems append hundreds of
+// requests and events per frame. Returns the address of the next record.
 std::byte* World::playAppends(CommandBuffer::Record& first, std::byte* end) {
   // All lists have this size, whatever their items are.
   struct AnyList {

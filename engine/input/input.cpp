@@ -25,7 +25,7 @@ struct KeyEvent {
 using Keys = std::bitset<static_cast<std::size_t>(Key::Count)>;
 
 struct State {
-  // Events since the last latch.
+  // Events that arrived after the input of the current frame was collected.
   std::vector<TouchEvent> touches;
   std::vector<KeyEvent> keyEvents;
   std::string text;

@@ -428,7 +428,7 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
       const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // side of the box that the body would hit
       if (side * (at[axis] - box->at[axis]) < face - kSeam || side * (to[axis] - box->at[axis]) >= face) continue;
       const float beside = at[across] - box->at[across], end = box->halfSize[across] + kSeam;
-      // The body passes beside the box, unless the wall continues there.
+      // The body is beside the box and can pass, unless another box adjoins there and both form a wall.
       if (std::abs(beside) > rule.otherScale * box->halfSize[across] + ownReach - kSeam) {
         vec2 beyond;
         beyond[axis] = side * (rule.otherScale * box->halfSize[axis] - kSeam);
@@ -542,7 +542,8 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   moveAll();
   const bool moved = !grid.moves.empty();
 
-  // Fixed bodies don't move, so the blocked ones move the whole way.
+  // Two movable bodies that overlap share the distance by which they move apart. A fixed body stays, so a body that
+  // overlaps one moves the full distance.
   grid.moves.clear();
   for (const auto& [own, from] : grid.blocked) {
     const vec2 position = grid.moveClearOfFixed(*own, from);

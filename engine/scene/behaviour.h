@@ -27,7 +27,7 @@ struct ComponentClass;
 
 // Thrown when a Ref is used, but its component does not exist.
 struct MissingComponent : std::runtime_error {
-  std::string kind, path;
+  std::string kind, path; // class of the component, and path at which it was searched
   MissingComponent(std::string kind, std::string path);
 };
 
@@ -69,8 +69,8 @@ private:
   friend struct Tree;
   const ComponentClass* type_ = nullptr;
   Component* next_ = nullptr;
-  uint32_t slot_ = 0, generation_ = 0;
-  uint32_t createdFrame_ = 0; // number of the frame in which the component was created
+  uint32_t slot_ = 0, generation_ = 0; // position in the tree's table of components, see Ref
+  uint32_t createdFrame_ = 0;          // number of the frame in which the component was created
   bool enabled_ = true, createdCalled_ = false, startCalled_ = false, destroyedCalled_ = false;
   template<class T> friend struct Ref;
 };
@@ -80,7 +80,7 @@ private:
 // - `static constexpr int order`: per-frame hooks of classes with a lower order run first. Default: 0.
 // - `static constexpr bool look = true`: the script is part of the appearance, so cloneLook() copies it, too.
 struct Behaviour : Component, TaskOwner {
-  virtual void created() {}          // called when all nodes of the clone exist, even if they are hidden
+  virtual void created() {}          // called when all nodes of the cloned template exist, also for hidden nodes
   virtual void start() {}            // called once, before the first update
   virtual void update(float) {}      // gets the game's frame time in seconds
   virtual void afterUpdate(float) {} // called after the waits and tweens of the frame
@@ -152,10 +152,10 @@ struct ComponentClass {
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
-  uint16_t hooks = 0;  // the hooks that the class overrides
-  bool script = false; // a Behaviour that cloneLook() leaves out
-  int order = 0;
-  Component* (*make)(void* memory) = nullptr;
+  uint16_t hooks = 0;                         // the hooks that the class overrides
+  bool script = false;                        // a Behaviour that cloneLook() leaves out
+  int order = 0;                              // of the per-frame hooks, see Behaviour
+  Component* (*make)(void* memory) = nullptr; // constructs a component in `memory`
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   SetResult (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
   // Whether the field refers to a node or a component.
@@ -192,8 +192,8 @@ bool isRecording(Node node);
 [[noreturn]] void throwMissing(std::string_view kind, uint32_t searchedPath);
 void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node source);                                   // see Tree::copyOf()
-void redirectToCopy(uint32_t& index, uint32_t& generation); // the same for a reference to a component
+Node copyOf(Node source);                                   // returns the clone of a node, see Tree::copyOf()
+void redirectToCopy(uint32_t& index, uint32_t& generation); // makes a reference to a component refer to its clone
 
 // A dynamic_cast that remembers the result for each class.
 template<class T> T* as(Component* component) {

@@ -7,10 +7,9 @@
 namespace engine {
 
 struct BodyShape : Component {
-  // Half the size of a box, or the radius of a circle.
-  vec2 half{0};
-  float round = 0;
-  int layer = 0, group = 0;
+  vec2 half{0};             // half the size of a box; 0 for a circle
+  float round = 0;          // radius of a circle; 0 for a box
+  int layer = 0, group = 0; // bit mask of collision layers; group 0 to 7, see Body
   FIELDS(BodyShape, half, round, layer, group)
 
   Body body() const { return {half, round, static_cast<uint32_t>(layer), static_cast<uint8_t>(group & 7)}; }

@@ -224,7 +224,7 @@ void Tree::initialize(std::size_t first) {
   HookCaller call;
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
-      // Added by the hook of another script: `created` was already called.
+      // A hook of another script has added this component, which called `created` immediately.
       if (std::exchange(c->createdCalled_, true)) continue;
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
     }
@@ -374,7 +374,7 @@ void Tree::redirectToCopy(uint32_t& slot, uint32_t& generation) {
   if (!source || (*this)[source->node.index].cloneNumber != cloneNumber_) return;
   const NodeData& from = (*this)[source->node.index];
   const NodeData& to = (*this)[from.lastCopy];
-  int position = 0; // number of the component among those of its class
+  int position = 0; // position among the node's components of the same class
   for (const Component* c = from.components; c != source; c = c->next_) position += c->type_ == source->type_;
   slot = generation = 0; // result if the clone was made without this script
   for (const Component* c = to.components; c; c = c->next_) {

@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-constexpr float kMaxFrameTime = 0.1f;
-constexpr int kMaxDestroyRounds = 100;
+constexpr float kMaxFrameTime = 0.1f;  // in seconds
+constexpr int kMaxDestroyRounds = 100; // limit per frame, because destroyed nodes may queue others
 
 struct Handlers {
   struct Entry {

@@ -15,7 +15,7 @@ struct Keyframes : Component {
     vec3 value;
   };
   struct Tracks {
-    std::vector<Key> position, turn, scale, opacity;
+    std::vector<Key> position, turn, scale, opacity; // `turn`: rotation in degrees
   };
   std::shared_ptr<const Tracks> tracks;
 
@@ -32,7 +32,7 @@ NAMES(Playing, Once, Loop)
 // Plays the key frames of its node and of all nodes below, while it is shown. Added by the attribute play="once" or
 // "loop". Uses game time in the world, and real time in the UI, which stays animated while the game is paused.
 struct Motion : Behaviour {
-  static constexpr bool look = true;
+  static constexpr bool look = true; // cloneLook() copies the animation, too
   Playing play = Playing::Once;
   FIELDS(Motion, play)
 

@@ -67,7 +67,7 @@ struct Node {
   Node next() const; // the sibling drawn after this one
   int childCount() const;
   int siblingIndex() const;
-  bool isBelow(Node ancestor) const;
+  bool isBelow(Node ancestor) const; // whether the node is a descendant of `ancestor`
   void setParent(Node parent, KeepTransform kept = KeepTransform::Local) const;
   // Change the order of siblings. Later ones are drawn in front of earlier ones.
   void toFirst() const;
@@ -108,7 +108,7 @@ struct Node {
   // Rectangle, for nodes of the UI. Anchors are fractions of the parent's rectangle, the pivot is a fraction of the
   // node's own rectangle.
   bool hasRect() const;
-  void addRect() const;
+  void addRect() const; // turns a node without a rectangle into one with a rectangle
   vec2 anchorMin() const;
   vec2 anchorMax() const;
   void setAnchors(vec2 min, vec2 max) const; // keeps the anchored position and the size delta
@@ -135,8 +135,8 @@ struct Node {
   // keep running.
   float opacity() const;
   void setOpacity(float opacity) const;
-  float shownOpacity() const;
-  bool takesInput() const; // false: pointers pass through the node and its descendants
+  float shownOpacity() const; // product of the opacities of the node and all its ancestors
+  bool takesInput() const;    // false: pointers pass through the node and its descendants
   void setTakesInput(bool on) const;
   bool interactive() const; // false: controls on the node and its descendants still block pointers, but don't react
   void setInteractive(bool on) const;
@@ -150,9 +150,9 @@ struct Node {
   // If true, the node's rectangle is fully opaque, so the renderer may skip what it covers.
   bool opaque() const;
   void setOpaque(bool on) const;
-  // In the world, nodes are sorted by the z of their top node. A node with a depth is sorted separately, by that z plus
-  // its depth. In the UI, siblings with a lower depth are drawn in front of those with a higher one; no depth counts as
-  // 0.
+  // Controls the drawing order. In the world, nodes with a larger z are drawn behind the others. All descendants of a
+  // top node use its z. A node with a depth is sorted separately, together with its descendants, by the top node's z
+  // plus the depth. In the UI, siblings with a lower depth are drawn in front; no depth counts as 0.
   std::optional<float> depth() const;
   void setDepth(std::optional<float> depth) const;
 
@@ -173,8 +173,8 @@ struct Node {
   template<class T> std::vector<Ref<T>> findAll(bool includeHidden = true) const;
 };
 
-inline constexpr Node world{1, 1};
-inline constexpr Node ui{2, 1};
+inline constexpr Node world{1, 1}; // root of the battle and other scenes
+inline constexpr Node ui{2, 1};    // root of all windows
 
 Node makeNode(std::string_view name, Node parent);
 Node cloneTemplate(std::string_view templatePath, Node parent);

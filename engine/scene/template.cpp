@@ -224,8 +224,8 @@ struct Builder {
     else node.setLocalAngles(parseOr(text, vec3(0)));
   }
 
-  // Adds the container of an element that lays out its children. It must be the first component, because the first one
-  // that returns a preferred size determines the size of the node.
+  // If the element has the attribute `lay`, adds the component that lays out its children: a row, column or grid. It
+  // must be the first component, because the first one that returns a preferred size determines the size of the node.
   Component* addContainer(Node node, std::string_view lay) {
     if (lay.empty()) return nullptr;
     if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfTag(lay));
@@ -313,6 +313,7 @@ struct Builder {
     return set(motion ? *motion : *add(node, type), attribute);
   }
 
+  // Call it when the root and all its descendants exist.
   void finish() {
     for (const DeferredAttribute& ref : deferred) {
       currentLocation = &ref.attribute.location;
@@ -491,7 +492,8 @@ std::string skeleton(Node recorded) {
         if (registry().scripts.contains(name)) scripts += (scripts.empty() ? "" : " ") + name;
       } else if (tag == "box" || isControlTag(kind->first)) tag = kind->first;
     }
-    // <scroll> creates "Viewport/Content" itself, so the children of that node are written as its own.
+    // <scroll> creates the node "Viewport/Content" itself, so a template lists the children of that node directly below
+    // <scroll>.
     const Node content = childNamed(node, "Viewport").firstChild();
     if (content && tag == "box") tag = "scroll";
     const Node container = content && tag == "scroll" ? content : node;

@@ -11,7 +11,7 @@ namespace engine {
 
 struct NodeData {
   enum Flag : uint32_t {
-    Active = 1 << 0,          // the node's own switch
+    Active = 1 << 0,          // set by setActive(); does not depend on the ancestors
     Shown = 1 << 1,           // is below a root, and all its ancestors are active
     HasRect = 1 << 2,         // has a rectangle
     TransformDirty = 1 << 3,  // `transform` and `shownOpacity` are outdated, here and in all descendants
@@ -41,10 +41,10 @@ struct NodeData {
   // Indices of the parent, the first and last child, and the siblings (0: none), and the number of children.
   uint32_t parent = 0, first = 0, last = 0, previous = 0, next = 0, count = 0;
   Component* components = nullptr;
-  uint32_t name = 0;
+  uint32_t name = 0; // see nameId()
   // Index of the async scope in which the node was created.
   uint32_t scope = 0;
-  uint32_t firstTween = 0; // index of its first tween
+  uint32_t firstTween = 0; // index of its first tween, 0: none
   // index of the node's latest copy, and number of the clone() call that made it
   uint32_t lastCopy = 0, cloneNumber = 0;
   int layer = 0;
@@ -54,7 +54,7 @@ struct NodeData {
   float opacity = 1;
   float depth = 0;
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{0};
-  Insets margin;     // padding of the row or column that contains the node; stretched nodes stay inside it
+  Insets margin;     // copy of the padding of the parent row or column; a stretched node stays inside that padding
   vec2 sizeLimit{0}; // maximum width and height where they are fitted to the content; 0: no limit
 
   // Computed on demand, by upToDate().
@@ -86,8 +86,9 @@ struct Tree {
 
   // Notifies the renderer that a node or component was added, removed, reordered, or switched on or off.
   void structureChanged(uint32_t index);
-  uint32_t uiChanges = 0;                // increases with each such change below `ui`
-  std::vector<uint32_t> changedTopNodes; // changed top nodes of the world; kMaxChanged entries mean all of them
+  uint32_t uiChanges = 0; // increases with each such change below `ui`
+  // Indices of the changed top nodes of the world. If there are kMaxChanged, all top nodes count as changed.
+  std::vector<uint32_t> changedTopNodes;
   static constexpr std::size_t kMaxChanged = 1000;
 
   // Nodes whose content or size changed since the last layout.
@@ -146,8 +147,8 @@ struct Tree {
   // Returns the children from back to front if any of them has a depth, else an empty list, which is the usual case.
   std::vector<uint32_t> childrenByDepth(uint32_t parent);
 
-  // Called while a clone is made. Replace a reference to a part of the original subtree with one to its copy. Other
-  // references stay the same.
+  // Called while a clone is made. For a node of the original subtree, the first function returns its copy. For a
+  // component of that subtree, the second one changes the given reference to its copy. Other references stay the same.
   Node copyOf(Node source);
   void redirectToCopy(uint32_t& slot, uint32_t& generation);
 
@@ -175,11 +176,11 @@ private:
   void release(uint32_t index);
 
   std::vector<std::unique_ptr<NodeData[]>> chunks_;
-  uint32_t freeNode_ = 0, allocatedNodes_ = 0;
+  uint32_t freeNode_ = 0, allocatedNodes_ = 0; // first index of the free list, and number of indices in use or free
   int nodeCount_ = 0;
-  std::vector<Slot> slots_{1};
-  uint32_t freeSlot_ = 0;
-  uint32_t cloneNumber_ = 0;
+  std::vector<Slot> slots_{1};      // slots of the components; slot 0 stays empty
+  uint32_t freeSlot_ = 0;           // first slot of the free list
+  uint32_t cloneNumber_ = 0;        // number of clone() calls so far
   std::vector<uint32_t> nodeStack_; // nodes being cloned or destroyed; nested calls append their own nodes
   std::vector<Node> destroyQueue_, destroying_;
   const ComponentClass* destroyer_ = nullptr; // class of the script that last destroyed a node

@@ -17,9 +17,9 @@ struct RunningTween {
   uint32_t generation = 1;
   bool alive = false, stepping = false, begun = false, backward = false;
   Node node;
-  uint32_t nextOnNode = 0;
-  double time = 0, length = 0; // seconds, of the current run
-  int finishedRuns = 0;
+  uint32_t nextOnNode = 0;        // next tween of the same node; 0: none
+  double time = 0, length = 0;    // seconds, of the current run
+  int finishedRuns = 0;           // number of finished runs, if the tween repeats
   std::vector<TweenPart> parts;   // sorted by their start
   std::vector<char> partFinished; // whether each part is over, in the current run
   TweenOptions options;

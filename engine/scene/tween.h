@@ -20,7 +20,7 @@ namespace engine {
 
 // Easing curves. Back overshoots, Elastic and Bounce oscillate.
 enum class Curve : uint8_t { Linear, Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce };
-enum class Side : uint8_t { In, Out, InOut };
+enum class Side : uint8_t { In, Out, InOut }; // which end of the motion is eased
 struct Ease {
   Curve curve = Curve::Quad;
   Side side = Side::Out;
@@ -41,8 +41,8 @@ enum class Repeat : uint8_t { None, Restart, BackAndForth };
 struct TweenOptions {
   Clock clock = Clock::Game;
   Repeat repeat = Repeat::None;
-  int times = 0; // with `repeat`: number of runs; 0: endless
-  int tag = 0;
+  int times = 0;       // with `repeat`: number of runs; 0: endless
+  int tag = 0;         // for kill(node, tag)
   Handler<> done = {}; // called when the tween reaches its end
 };
 

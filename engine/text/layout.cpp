@@ -166,8 +166,8 @@ float capitalHeightOf(const Font* font) {
   return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capitalHeight;
 }
 
-// Returns the factor for letters that a font lacks and that come from another file. Fonts for digits may be small for
-// their nominal size, so such letters are made as small.
+// Returns the scale for letters that the font lacks and that come from another font file. Some fonts for digits have
+// small glyphs; the letters from the other file are shrunk to match them.
 float fallbackScale(const Font* font, uint16_t file) {
   // Letters that would hardly shrink keep their size.
   constexpr float kMaxNoticeableScale = 0.9f;

@@ -1,4 +1,5 @@
-// Each call takes the next node from a pool. After the last call of a frame, the remaining nodes are hidden.
+// Each call of a control function, such as button(), takes the next node from a pool. Nodes that were not taken in a
+// frame are hidden.
 #include "engine/ui/overlay.h"
 
 #include "engine/draw/sprite.h"
@@ -126,7 +127,7 @@ float slider(Box box, float value, float min, float max) {
     slider->setRange(min, max);
     slider->set(value);
   }
-  item.touched = false; // set() above has called the handler as well
+  item.touched = false; // set() above also runs the change handler, which sets `touched`
   return slider->value;
 }
 

@@ -54,12 +54,11 @@ struct FightScreens {
   using Skills = std::vector<int>;
 
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
-  // Opens after each new level. Returns the chosen skill, kFreeReselect or kAdReselect. `freeCount` and `adCount` are
-  // the rerolls left.
+  // Opens after each new level. Returns the chosen skill, kFreeReselect or kAdReselect.
   static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeRerollsLeft, int adRerollsLeft)>
       SkillSelect;
-  // Opens before the battle. Offers single skills (`skills`), and a series of skills (`series`, may be empty) that the
-  // player gets for watching an ad. `reselectCount`: rerolls left.
+  // Opens before the battle. Offers single skills, and a whole series of skills (may be empty) that the player learns
+  // for watching an ad. `reselectCount`: rerolls left.
   static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills skills, Skills series,
                                                            int reselectCount)>
       SkillSelectFirst;

@@ -193,8 +193,8 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
   m_won = true;
-  // The list still contains the choices of this stage that the last save stored. From now on, AddChoice adds those for
-  // the next stage.
+  // Removes the choices of this stage, which the last save has put into the list. From now on, AddChoice fills the list
+  // for the next stage.
   m_data->Runtime.Choices.clear();
 }
 

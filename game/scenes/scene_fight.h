@@ -28,7 +28,8 @@ struct BattleLevel {
 struct SceneFight : SceneBase, engine::SharedTaskOwner {
   template<class T = void> using Task = engine::Task<T>;
 
-  // The saved fight refers to the same two records, so each save contains the current state.
+  // Keeps both records and changes them during the battle. The saved fight refers to these two objects, so each save
+  // contains their current state.
   SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics);
 
   void OnInit() override;
@@ -37,23 +38,23 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   void OnEvent(const EventData& event) override;
 
   // ---- data for windows
-  const FightRuntime& m_runtime() const { return m_data->Runtime; }
+  const FightRuntime& m_runtime() const { return m_data->Runtime; } // the player's progress in this battle
   int MissionId() const { return m_data->MissionId; }
   int HeroItemId() const { return m_data->HeroItemId; }
   int GunItemId() const { return m_data->GunItemId; }
   EChallengeType ChallengeType() const { return m_data->Type; }
-  int Difficult() const { return m_data->Difficult; } // EDifficult, or the level of a challenge
-  int CurrChrId() const { return m_data->PlayerProps.UseChrId; }
+  int Difficult() const { return m_data->Difficult; }            // EDifficult, or the level of a challenge
+  int CurrChrId() const { return m_data->PlayerProps.UseChrId; } // the selected hero
   int FreeRerollTotal() const { return m_data->FreeReroll; }
   int AdRerollTotal() const { return m_data->AdReroll; }
-  const std::vector<int>& missionWords() const { return m_data->MissionWords; }
-  int SpendTime() const;
+  const std::vector<int>& missionWords() const { return m_data->MissionWords; } // ids of the mission's modifiers
+  int SpendTime() const;                                                        // seconds since the battle began
   int killBossCount() const { return m_tempData->KillBoss; }
-  const std::vector<int>& curChrChips() const;
-  const FightChrData* CurrChr() const;
-  RuntimeChr& GetRuntimeChr(int chrId); // adds the hero if missing
-  float ChrWeak() const;                // weakness of the selected hero, 0 to 1
-  int GetLogCurrWeakNess() const;       // ChrWeak() in percent, for logs
+  const std::vector<int>& curChrChips() const; // chip ids of the selected hero
+  const FightChrData* CurrChr() const;         // the selected hero
+  RuntimeChr& GetRuntimeChr(int chrId);        // adds the hero if missing
+  float ChrWeak() const;                       // weakness of the selected hero, 0 to 1
+  int GetLogCurrWeakNess() const;              // ChrWeak() in percent, for logs
   const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
 
   // ---- effects of the mission's modifiers ("mission words") and of the selected hero's chips
@@ -108,7 +109,7 @@ private:
   Task<int> DoSelectSkill(int level, int chrId);
   Task<> DoStartSelect(float delay, int level, int chrId);
   Task<> DoFirstSelectSkill(int level, int chrId);
-  Task<> DoStartSelectFull(float delay, int totalCt, int chrId);
+  Task<> DoStartSelectFull(float delay, int totalCt, int chrId); // `totalCt`: number of choices
   Task<> DoSelectFullSkill(int chrId);
   SkillOffer MakeSkillOffer(int chrId);
   void AddSkillShard(int skillId, int chrId);
@@ -122,7 +123,7 @@ private:
   void DelayHpSave();
   void UpdateHpReportDelay();
   void StoreChoices();
-  void RecoveryRuntime();
+  void RecoveryRuntime(); // restores the skills, hearts and open choices of a saved battle
   Task<> ResetPlayerHp();
   void OnHeroDead();
   Task<> DoPlayerDead(float delay, bool resumed);
@@ -136,15 +137,15 @@ private:
   Task<UIMissionEndRet> ShowResult(bool isWin);
   bool HasForcedAd() const;
 
-  std::shared_ptr<FightStruct> m_data;
-  std::shared_ptr<FightTempData> m_tempData;
+  std::shared_ptr<FightStruct> m_data;       // the fight record
+  std::shared_ptr<FightTempData> m_tempData; // statistics of the battle
   std::unique_ptr<FightDisplay> m_display;
 
-  std::deque<UIStack> m_uiStack;
-  bool m_waitingUI = false;   // the first entry of m_uiStack is being handled
-  bool m_won = false;         // the battle is won; its final animation is still playing
-  bool m_bMissionEnd = false; // DoMissionEnd has started
-  int m_firstReselect = 2;    // rerolls left for the choice before the battle
+  std::deque<UIStack> m_uiStack; // queue of windows to open
+  bool m_waitingUI = false;      // the first entry of m_uiStack is being handled
+  bool m_won = false;            // the battle is won; its final animation is still playing
+  bool m_bMissionEnd = false;    // DoMissionEnd has started
+  int m_firstReselect = 2;       // rerolls left for the choice before the battle
   // Result of allowSkills(), empty until the first call.
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
 
@@ -153,9 +154,10 @@ private:
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
 
   float m_saveTimer = 0;
-  // True until the battle has received the saved hearts, and the skills that were learned after that save.
+  // After resuming a battle: true until the battle has received the saved hearts and the skills that were learned after
+  // they were saved.
   bool m_hpRestorePending = false;
   // Battle frames until the reported hearts include the effect of the last skill or revive.
   int m_hpReportDelay = 0;
-  int m_loggedMinute = 0;
+  int m_loggedMinute = 0; // last minute that UpdateFirstFightLog has logged
 };

@@ -87,8 +87,8 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   co_return answer;
 }
 
-// Returns whether an ad follows the result. For an endless run, that depends on the next stage (the first one after a
-// defeat), to which the settlement has already moved the run.
+// Returns whether an ad follows the result. In an endless run, the next stage decides (after a defeat, the first one).
+// ShowResult has already moved the run to that stage.
 bool SceneFight::HasForcedAd() const {
   if (ChallengeType() == EChallengeType::Endless) return EndlessSystem::IsAdDue(EndlessSystem::GetData().curr);
   return FightSystem::CheckHasForceAd(*m_data);

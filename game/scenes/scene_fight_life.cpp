@@ -80,9 +80,9 @@ void SceneFight::StoreHp() {
   hero.Fresh = 0;
 }
 
-// Stores the current hearts, and keeps saves from replacing them until the battle has reported the effect of a new
-// skill or revive. That takes some frames, and longer if another choice or a pause stops the battle. Until then, a save
-// contains the old hearts and the number of skills learned after them (`Fresh`).
+// Stores the current hearts before a new skill or revive changes them. The battle reports the change only some frames
+// later, and later still if it is paused. Until then, saves keep the stored hearts and count the skills learned since
+// (`Fresh`).
 void SceneFight::DelayHpSave() {
   StoreHp();
   m_hpReportDelay = kSkillEffectFrames;
@@ -131,8 +131,8 @@ void SceneFight::RecoveryRuntime() {
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
-// Restores the saved hearts after the older skills have taken effect, because some skills add hearts, which the saved
-// number already includes. Then sends the skills that were learned after the hearts were saved.
+// Sends the saved hearts to the resumed battle. Waits first until the skills learned before the save have taken effect,
+// because some of them add hearts that the saved number already includes. Then sends the skills learned after the save.
 Task<> SceneFight::ResetPlayerHp() {
   for (int frame = 0; frame < kSkillEffectFrames; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
@@ -149,8 +149,8 @@ Task<> SceneFight::ResetPlayerHp() {
 
 // ---- death
 
-// Queues the revive window behind the open choices. Ends the delay that DelayHpSave has begun: it waits for the hearts
-// that a new skill adds, but skills have no effect on a dead hero.
+// Queues the revive window; choices of skills that are already queued open first. Also ends the delay of DelayHpSave,
+// because skills don't change the hearts of a dead hero.
 void SceneFight::OnHeroDead() {
   LogFirstFight("dead");
   m_data->Runtime.IsDead = true;

@@ -18,8 +18,7 @@ using namespace engine;
 
 namespace {
 
-// How many skills a choice offers after a new level and before the battle, and how many series a choice of series
-// offers.
+// Number of cards in a choice: skills after a new level, skills before the battle, and series of skills.
 constexpr int kLevelCards = 3, kFirstCards = 2, kSeriesCards = 3;
 constexpr int kFirstSeriesRarity = 3;      // highest rarity of the series that an ad unlocks before the battle
 constexpr float kDelayBetweenPicks = 0.5f; // seconds
@@ -36,8 +35,8 @@ BattleLevel slimeLevel(int kills) {
           width == 0 ? 1 : static_cast<float>(kills - row->needCount) / static_cast<float>(width)};
 }
 
-// Returns the experience at which each level ends, up to the first level that ends beyond `exp`. Cached, because each
-// collected star needs it.
+// Returns the experience at which each level ends, up to the first level that ends beyond `exp`. Cached, because it is
+// needed whenever the hero collects experience.
 const std::vector<int>& levelThresholds(int exp) {
   static std::vector<int> ends{DataTransfer::GetLevelExp(1)};
   while (ends.back() <= exp) {
@@ -214,6 +213,7 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
 
 // ---- series of skills: before short battles, and from the boxes of the daily challenge
 
+// Lets the player choose `totalCt` series of skills, one after another.
 Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
   const ScopedPause pause("DoStartSelectFull");
   co_await waitToOpenChoice(delay);

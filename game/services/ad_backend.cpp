@@ -24,7 +24,8 @@ constexpr float kEventTimeout = 30;
 constexpr float kLateRewardDelay = 0.5f; // seconds; some networks report the reward just after the ad was closed
 constexpr int kMaxRetryDelay = 300;
 
-// Returns 10 s after the first failure and doubles the delay after each further one.
+// Returns the delay in seconds before the next attempt to load: 10 after the first failure, doubled after each further
+// one, at most kMaxRetryDelay.
 float retryDelay(int failures) { return static_cast<float>(std::min(5 << std::min(failures, 6), kMaxRetryDelay)); }
 
 // Mutes the game while an ad covers it.
@@ -45,7 +46,7 @@ struct AdBackend::Ad {
   AdSlot slot;
   int64_t loadedAt = 0;
   // State while the ad is shown:
-  bool earned = false;
+  bool earned = false;              // the player has earned the reward
   std::optional<AdEvent::Kind> end; // how the ad has ended: closed or failed
   double deadline = 0;              // real time at which `play` stops waiting for the end
 };
@@ -134,7 +135,7 @@ void AdBackend::destroyAd(TypeState& state) {
 
 Task<EAdEvent> AdBackend::show(EAdType type) {
   const EAdEvent end = co_await play(type);
-  // Loads the next rewarded ad immediately. Interstitials are loaded at the start of the battle that they follow.
+  // Starts loading the next rewarded ad. Interstitials are shown after a battle, and are loaded when the battle starts.
   const float reloadDelay = end == EAdEvent::AdPaid || end == EAdEvent::AdClose ? options_.reloadDelay : 0;
   if (type == EAdType::Rewarded) Scope::process().start([&] { return loadWithRetries(type, reloadDelay); });
   co_return end;

@@ -12,10 +12,10 @@ enum class EAdEvent : int {
 };
 
 struct AdOptions {
-  std::string key; // identifies the game to the network
-  AdUnits units;
-  std::map<std::string, std::string> privacy;
-  std::string network; // name in revenue reports if the network doesn't provide one
+  std::string key;                            // identifies the game to the network
+  AdUnits units;                              // the network's ids for the game's ads
+  std::map<std::string, std::string> privacy; // privacy flags for the network, by name
+  std::string network;                        // name in revenue reports if the network doesn't provide one
   // Keeps one ad of each type until the game ends. Otherwise an ad is used once and expires after an hour.
   bool reusesAds = false;
   bool retriesLoading = false;    // repeats failed loads with increasing delays
@@ -41,10 +41,10 @@ private:
     engine::CancelToken loadDelay; // ends the delay before the next attempt to load
   };
 
-  engine::Task<bool> start();
+  engine::Task<bool> start(); // initializes the network; false: no ads in this run
   engine::Task<> loadWithRetries(EAdType type, float delay);
   engine::Task<bool> tryLoad(EAdType type);
-  engine::Task<EAdEvent> play(EAdType type);
+  engine::Task<EAdEvent> play(EAdType type); // shows the loaded ad and waits for its end
   void destroyAd(TypeState& state);
   bool isReady(const TypeState& state) const;
   void onEvent(EAdType type, Ad& ad, AdEvent event);
@@ -57,7 +57,7 @@ private:
   const std::shared_ptr<AdNetwork> network_;
   const AdOptions options_;
   TypeState states_[2];
-  engine::Task<bool> started_;
+  engine::Task<bool> started_; // result of start()
   int eventListener_ = 0;
 };
 

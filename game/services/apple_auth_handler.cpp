@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kLoginTimeout = 120; // game seconds
+constexpr float kLoginTimeout = 120; // seconds of game time
 constexpr std::string_view kLetters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz-.";
 static_assert(kLetters.size() == 64); // a divisor of 256, so that all characters are equally likely
 

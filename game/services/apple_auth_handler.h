@@ -13,7 +13,7 @@ struct AppleAuthHandler {
   // Returns nullopt if the player cancels, on failure or time-out, and while another request runs.
   static engine::Task<std::optional<Credential>> Login(std::string rawNonce);
 
-  static std::string GenerateRandomString(int length);
+  static std::string GenerateRandomString(int length); // for nonces
   static std::string GenerateSHA256NonceFromRawNonce(std::string_view rawNonce);
 
 private:

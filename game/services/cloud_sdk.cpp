@@ -14,8 +14,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int kDownloadTimeout = 20, kUploadTimeout = 5; // seconds; uploads of large saves get more
-constexpr std::size_t kBytesPerSecond = 32 * 1024;       // of a slow connection
+constexpr int kDownloadTimeout = 20, kUploadTimeout = 5; // seconds; uploadTimeout adds more for large saves
+constexpr std::size_t kBytesPerSecond = 32 * 1024;       // assumed speed of a slow connection
 
 struct SaveReply {
   std::string status;
@@ -37,7 +37,7 @@ std::optional<SaveReply> parseReply(const HttpData& reply) {
 
 Task<std::optional<SaveReply>> postSaveRequest(std::string url, HttpForm form, int seconds) {
   using enum CloudSdk::Answer;
-  CloudSdk::LastAnswer = None; // for callers that stop waiting before the reply
+  CloudSdk::LastAnswer = None; // stays None if the caller's time-out ends before the reply
   std::optional<SaveReply> reply = parseReply(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
   if (reply) CloudSdk::LastAnswer = reply->status == "refused" ? Refusal : Other;
   co_return reply;
@@ -45,6 +45,7 @@ Task<std::optional<SaveReply>> postSaveRequest(std::string url, HttpForm form, i
 
 int uploadTimeout(const std::string& save) { return kUploadTimeout + static_cast<int>(save.size() / kBytesPerSecond); }
 
+// Converts the reply to an upload to the result of SaveCloudDataAsync.
 int uploadResult(const std::optional<SaveReply>& reply) {
   if (reply && reply->status == "changed") return 2;
   return reply && reply->status == "success";
@@ -60,8 +61,8 @@ HttpForm makeAccountForm(std::string uid, HttpForm form = {}) {
   return form;
 }
 
-// A save contains personal data, and the game sends these reports without being asked by the player. So they are only
-// sent over HTTPS or to this machine.
+// Returns whether saves that can't be read may be reported. They contain personal data and are sent without asking the
+// player, so they are only sent over HTTPS or to this machine.
 bool mayReport() {
   return AppSettings::Get().reportSaves && (URLS::Domain.starts_with("https://") || isLocal(URLS::Domain));
 }

@@ -12,7 +12,8 @@ struct CloudResult {
 };
 
 struct CloudSdk {
-  // Result of the last request about an account's save. The service refuses requests without the account's password.
+  // Result of the last request about an account's save. None: no valid reply. Refusal: the service has rejected the
+  // account's password. Other: any other reply.
   enum class Answer { None, Refusal, Other };
   static inline Answer LastAnswer = Answer::None;
 
@@ -23,5 +24,6 @@ struct CloudSdk {
   // stored the save, 0 if not, -1 if the player has no account, and 2 if the account has another save that is not in
   // `known`. If `known` is empty, any save is replaced.
   static engine::Task<int> SaveCloudDataAsync(std::string save, std::string deviceId, std::string known = {});
+  // Sends a save that can't be read to the game's developers. Returns 1 if the service has stored it, else 0.
   static engine::Task<int> ReportErrorSaves(std::string text, std::string deviceId);
 };

@@ -9,7 +9,7 @@
 
 struct StoredAccount {
   std::string guest, uid; // `guest` keeps the guest's uid while the player is signed in with another account
-  int provider = -1;
+  int provider = -1;      // an EProvider; -1: guest, or signed out
   FIELDS(StoredAccount, guest, uid, provider)
 };
 
@@ -28,12 +28,12 @@ public:
 
 private:
   StoredAccount& stored() const;
-  static std::string uidOf(EProvider provider);
+  static std::string uidOf(EProvider provider); // uid of the account in the settings
   Result<User> setAccount(std::string uid, int provider);
 
   mutable std::optional<StoredAccount> stored_;
   mutable std::string token_, tokenUid_; // cached token, and the uid that it belongs to
-  int signOutCount_ = 0;
+  int signOutCount_ = 0;                 // lets a running sign-in notice a sign-out
 };
 
 // A store without payment: every purchase succeeds immediately.

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-// Game seconds.
+// Time-outs in seconds of game time.
 constexpr float kProviderTimeout = 120, kSignInTimeout = 20;
 
 std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->current() : std::nullopt; }
@@ -32,6 +32,7 @@ Task<std::optional<Credential>> requestCredential(EProvider provider) {
 
 } // namespace
 
+// Initializes accounts at the start of the game. Unlike Init, it does so again if an earlier start has succeeded.
 Task<bool> FirebaseTools::InitRoutine() {
   ready_ = false;
   return Init();

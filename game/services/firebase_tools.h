@@ -10,9 +10,9 @@
 #include <string_view>
 
 struct FirebaseTools {
-  static engine::Task<bool> InitRoutine(); // called at the start of the game
+  static engine::Task<bool> InitRoutine(); // initializes accounts at the start of the game
   static engine::Task<bool> Init();        // returns whether accounts can be used; tries again after a failure
-  static void Update();
+  static void Update();                    // called once a frame
 
   static std::string CurrentUid(); // empty if the player is not signed in
   static bool HasLocalUserCache(); // an account is known from this run or an earlier one
@@ -39,7 +39,7 @@ struct FirebaseTools {
 private:
   static bool IsLoggedInWith(EProvider provider);
   static engine::Task<bool> Login(EProvider provider);
-  static engine::Task<bool> ProcessFirebaseLogin(Credential credential);
+  static engine::Task<bool> ProcessFirebaseLogin(Credential credential); // second step of Login
 
   static inline bool ready_ = false, _isInitializing = false, loggingIn_ = false;
   static inline std::string _currentUid; // from the last sign-in of this run

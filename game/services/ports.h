@@ -30,6 +30,7 @@ enum class EAdType : int { Rewarded, Interstitial };
 NAMES(EAdType, Rewarded, Interstitial)
 
 struct AdEvent {
+  // Rewarded: the player has earned the reward. Paid: reports the revenue of the ad.
   enum class Kind { Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed } kind{};
   double amount = 0; // size of the reward, or revenue in `currency`
   std::string currency, network, format, placement, precision;
@@ -37,21 +38,22 @@ struct AdEvent {
 };
 NAMES(AdEvent::Kind, Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed)
 
+// Identifies an ad that AdNetwork::create has returned.
 struct AdSlot {
   int id = 0; // 0: no slot
 };
 
 struct AdNetwork {
   virtual ~AdNetwork() = default;
-  // Returns the states of the network's adapters, for the log.
+  // Initializes the network. Returns the states of its mediation adapters (the SDKs of other ad networks), for the log.
   virtual engine::Task<Result<std::string>> start(std::string key) = 0;
   virtual AdSlot create(EAdType type, const std::string& unitId, std::function<void(const AdEvent&)> onEvent) = 0;
   virtual engine::Task<Result<std::string>> load(AdSlot slot) = 0; // returns the source of the ad, for the log
   virtual bool canShow(AdSlot slot) const = 0;
   virtual bool show(AdSlot slot) = 0; // false: failed, no events follow
   virtual void destroy(AdSlot slot) = 0;
-  virtual void setPauseGame(bool) {}
-  virtual void setPrivacy(const std::string&, const std::string&) {}
+  virtual void setPauseGame(bool) {}                                 // whether the network mutes the game during an ad
+  virtual void setPrivacy(const std::string&, const std::string&) {} // name and value of a privacy flag
 };
 
 // ---- accounts
@@ -67,8 +69,8 @@ struct User {
 
 struct Credential {
   EProvider provider{};
-  std::string token, code;
-  std::string nonce; // the provider received only its hash
+  std::string token, code; // issued by the provider to prove who the player is
+  std::string nonce;       // the provider received only its hash
 };
 
 struct Accounts {
@@ -78,6 +80,7 @@ struct Accounts {
   virtual std::string token() const = 0;             // proves the user's identity to the web service
   virtual bool offers(EProvider provider) const = 0; // whether providerLogin can succeed at all
   virtual engine::Task<Result<User>> signInAnonymously() = 0;
+  // Lets the player sign in at the provider. The result is the argument for signInWith.
   virtual engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string nonceHash) = 0;
   virtual engine::Task<Result<User>> signInWith(Credential credential) = 0;
   virtual void signOut() = 0; // also cancels a running sign-in
@@ -131,7 +134,7 @@ struct OfferStore {
   // Call this when the purchased items have been granted and saved. Until then the purchase is in the result of
   // `unfinished`.
   virtual void acknowledge(const StorePurchase& purchase) = 0;
-  virtual engine::Task<std::vector<StorePurchase>> unfinished() = 0;
+  virtual engine::Task<std::vector<StorePurchase>> unfinished() = 0; // paid, but not acknowledged yet
 };
 
 // ---- telemetry
@@ -140,8 +143,9 @@ struct Telemetry {
   using Parameters = std::map<std::string, std::string>;
 
   virtual ~Telemetry() = default;
-  virtual void event(std::string_view name) = 0;
+  virtual void event(std::string_view name) = 0;   // sends an analytics event
   virtual engine::Task<bool> startAppEvents() = 0; // returns whether app events can be sent
+  // Sends an event to the social network that advertises the game.
   virtual void appEvent(std::string_view name, std::optional<double> value = {}, const Parameters& parameters = {}) = 0;
   // Reports an error, from any thread. Must not log through Dbg, because Dbg calls this function.
   virtual void report(std::string_view text) = 0;
@@ -150,7 +154,7 @@ struct Telemetry {
 // ---- the ports of this platform
 
 struct Ports {
-  static inline std::shared_ptr<AdNetwork> Ads, Mediation;
+  static inline std::shared_ptr<AdNetwork> Ads, Mediation; // a single network, and a service for several
   static inline std::shared_ptr<::Accounts> Accounts;
   static inline std::shared_ptr<::GameCentre> GameCentre;
   static inline std::shared_ptr<ReviewFlow> Review;

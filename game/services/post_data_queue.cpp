@@ -15,8 +15,7 @@ namespace {
 
 constexpr std::string_view kStorageKey = "log_cache";
 constexpr std::size_t kMaxRecords = 2000; // enough for some days without a network
-// Limit for tasks that send at the same time. There are several, because opening all boxes creates hundreds of records
-// at once.
+// Maximum number of SendAll tasks. A single one would be too slow: opening all boxes creates hundreds of records.
 constexpr int kMaxParallelSends = 4;
 // The service will never accept a record that it has refused this many times, so the record is dropped.
 constexpr int kMaxRefusals = 5;

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+// One field of a log record.
 struct LogJsonData {
   std::string Key;
   std::optional<std::string> Value;
@@ -29,13 +30,13 @@ public:
 private:
   struct QueuedRecord {
     LogRecord record;
-    bool sending = false, stored = false;
-    int refusals = 0;
+    bool sending = false, stored = false; // stored: also in the file on disk
+    int refusals = 0;                     // how often the service has refused the record
   };
   engine::Task<> SendAll();
-  engine::Task<bool> SendNext();
+  engine::Task<bool> SendNext(); // false: nothing to send, or not delivered
   engine::Task<bool> Post(QueuedRecord& queued);
-  engine::Task<> SaveSoon();
+  engine::Task<> SaveSoon(); // collects the changes of a few seconds
 
   std::list<QueuedRecord> _data;
   bool fileOutdated_ = false; // the file on disk differs from the queue

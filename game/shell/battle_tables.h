@@ -9,13 +9,20 @@
 #include <string>
 #include <vector>
 
-// The rows of a timeline; each timeline has its own table.
+// A row of a timeline: what a mission adds from one second to the next row. Each timeline has its own table.
 struct SpawnTimelineDeploy : BaseDeploy<SpawnTimelineDeploy> {
-  int id = 0, Sec = 0, Count = 0, Level = 0;
-  float GoldFac = 0, SmallHpMul = 0, Hp = 0, Speed = 0;
-  std::vector<int> MonsterIdIndex, DefaultTemplate;
-  int Score = 0;
-  std::vector<int> RandomNormalPool;
+  int id = 0,
+      Sec = 0,        // mission second from which the row applies
+      Count = 0,      // number of ordinary monsters until the next row
+      Level = 0;      // level for which enough experience should have dropped by then
+  float GoldFac = 0,  // share of the mission's gold that should have dropped by then
+      SmallHpMul = 0, // additional hit point factor for ordinary monsters
+      Hp = 0,         // hit point factor
+      Speed = 0;
+  std::vector<int> MonsterIdIndex,   // positions in the pool of the monsters to use; empty: all
+      DefaultTemplate;               // ids of the spawn templates that the row always adds
+  int Score = 0;                     // budget for spawn templates that are picked at random
+  std::vector<int> RandomNormalPool; // ids of pools, one of which replaces the mission's
   FIELDS(SpawnTimelineDeploy, id, Sec, Count, Level, GoldFac, SmallHpMul, Hp, Speed, MonsterIdIndex, DefaultTemplate,
          Score, RandomNormalPool)
 };
@@ -25,10 +32,13 @@ struct MissionDeploy : BaseDeploy<MissionDeploy> {
   int id = 0;
   float Hp = 0, HpHard = 0, HpEvil = 0;
   float CameraDist = 0, CameraDistPad = 0; // despite the names, CameraDist is for tablets and CameraDistPad for phones
-  std::string SpawnTimeline;
-  std::vector<int> RandomSceneId;
-  int SceneId = 0, PoolId = 0, TemplateId = 0, EliteWordCount = 0;
-  bool TimePauseBoss = false;
+  std::string SpawnTimeline;               // name of the timeline table
+  std::vector<int> RandomSceneId;          // ids of scenes, one of which is picked
+  int SceneId = 0,
+      PoolId = 0,             // id of the pool of monsters
+      TemplateId = 0,         // id of the MissionTemplate row
+      EliteWordCount = 0;     // number of affixes that each elite gets
+  bool TimePauseBoss = false; // the mission time stops while a boss is alive
   FIELDS(MissionDeploy, id, Hp, HpHard, HpEvil, CameraDist, CameraDistPad, SpawnTimeline, RandomSceneId, SceneId,
          PoolId, TemplateId, EliteWordCount, TimePauseBoss)
 
@@ -37,13 +47,14 @@ struct MissionDeploy : BaseDeploy<MissionDeploy> {
   std::vector<const SpawnTimelineDeploy*> GetSpawnTimeLine() const;
 };
 
+// A chunk of ground from which the map of a scene is built.
 struct MapDeploy : BaseDeploy<MapDeploy> {
   static constexpr std::string_view TableName = "MapList";
   int id = 0;
   std::string MapName;
-  EMapChunkSide Side{};
-  int ResId = 0;
-  float Prob = 0;
+  EMapChunkSide Side{}; // where the chunk may be: inside the map or at one of its edges
+  int ResId = 0;        // id of the Resource row
+  float Prob = 0;       // weight in the random choice
   FIELDS(MapDeploy, id, MapName, Side, ResId, Prob)
 
   static std::vector<const MapDeploy*> GetByMapName(std::string_view mapName);
@@ -54,8 +65,8 @@ struct SceneDeploy : BaseDeploy<SceneDeploy> {
   int id = 0;
   std::string MapName;
   int WidthLimit = 0, HeightLimit = 0; // in chunks; 0 or less: unlimited
-  float MapChunkSize = 0;
-  int Bgm = 0;
+  float MapChunkSize = 0;              // width and height of a chunk in units
+  int Bgm = 0;                         // id of the background music
   FIELDS(SceneDeploy, id, MapName, WidthLimit, HeightLimit, MapChunkSize, Bgm)
 
   std::vector<const MapDeploy*> GetMapResourceTableList() const { return MapDeploy::GetByMapName(MapName); }
@@ -66,12 +77,13 @@ struct MissionWordDeploy : BaseDeploy<MissionWordDeploy> {
   static constexpr std::string_view TableName = "MissionWord";
   int id = 0;
   std::string Name;
-  bool IsGood = false;
-  EWordKey Key{};
-  float Param1 = 0;
-  int SkillId = 0, Group = 0;
+  bool IsGood = false; // helps the player
+  EWordKey Key{};      // kind of effect
+  float Param1 = 0;    // parameter of the effect: an amount or an id
+  int SkillId = 0,     // skill that the modifier gives
+      Group = 0;
   std::string Desc;
-  bool AllowDaily = false;
+  bool AllowDaily = false; // also used in daily challenges
   // Ids of the SkillSelect rows that have no effect under this modifier, so they aren't offered.
   std::vector<int> Useless;
   FIELDS(MissionWordDeploy, id, Name, IsGood, Key, Param1, SkillId, Group, Desc, AllowDaily, Useless)
@@ -87,8 +99,11 @@ struct MonsterWordDeploy : BaseDeploy<MonsterWordDeploy> {
   static constexpr std::string_view TableName = "MonsterWord";
   int id = 0;
   std::string Name;
-  int SkillId = 0, Group = 0, OpenLv = 0;
-  bool DisableBoss = false, DisableInSummonSelf = false;
+  int SkillId = 0,
+      Group = 0,                   // above 0: a monster gets only one affix of the group
+      OpenLv = 0;                  // city level from which the affix is used
+  bool DisableBoss = false,        // bosses can't get the affix
+      DisableInSummonSelf = false; // copies that the monster summons of itself don't get the affix
   FIELDS(MonsterWordDeploy, id, Name, SkillId, Group, OpenLv, DisableBoss, DisableInSummonSelf)
 };
 
@@ -96,30 +111,45 @@ struct MonsterTypeDeploy : BaseDeploy<MonsterTypeDeploy, ECreatureType> {
   static constexpr std::string_view TableName = "MonsterType";
   ECreatureType id{};
   std::vector<std::vector<int>> Drop1, Drop2; // entries of {item, weight, count}
-  std::vector<int> addBuffs;
+  std::vector<int> addBuffs;                  // ids of the buffs with which the monsters start
   FIELDS(MonsterTypeDeploy, id, Drop1, Drop2, addBuffs)
 };
 
 struct MonsterDeploy : BaseDeploy<MonsterDeploy> {
   static constexpr std::string_view TableName = "Monster";
-  int id = 0, libType = 0;
+  int id = 0,
+      libType = 0; // tab of the monster library, for example that of bosses; 0: not listed
   std::string Name;
-  float Scale = 0, CollisionDamageInterval = 0;
-  std::vector<int> CollisionHitSound;
-  int CollisionHitEffect = 0, BornRes = 0;
+  float Scale = 0,
+        CollisionDamageInterval = 0;  // seconds between two hits by contact; 0: no contact damage
+  std::vector<int> CollisionHitSound; // ids of sounds, one of which is played
+  int CollisionHitEffect = 0,
+      BornRes = 0; // effect with which the monster appears
   EMonsterAttackMode AttackMode{};
+  // Shoot: gun id, range. Melee: seconds between two attacks, delay of the hit in seconds.
   float AttackParam1 = 0, AttackParam2 = 0, AttackParam3 = 0;
   EMonsterMoveMode MoveMode{};
+  // What these parameters mean depends on MoveMode.
   float MoveParam1 = 0, MoveParam2 = 0, MoveParam3 = 0, MoveParam4 = 0, MoveParam5 = 0, MoveParam6 = 0;
   EMonsterCollisionType CollisionType{};
-  bool BanTurn = false, BanBuff = false, BanAutoTarget = false, BanHurt = false, BanRepel = false, BanHpBar = false,
-       BanOverDist = false;
-  float HpFac = 0, AtkFac = 0;
-  int ResId = 0, DestroyResId = 0;
+  bool BanTurn = false,      // the view never flips
+      BanBuff = false,       // buffs can't be added
+      BanAutoTarget = false, // automatic aiming ignores the monster
+      BanHurt = false,       // can't be hurt
+      BanRepel = false,      // can't be knocked back
+      BanHpBar = false,      // has no bar for its hit points
+      BanOverDist = false;   // doesn't teleport to the hero when it is far away
+  float HpFac = 0,           // multiplies the mission's hit points of monsters
+      AtkFac = 0;            // multiplies the mission's attack of monsters
+  int ResId = 0,             // view, a row of "Resource"
+      DestroyResId = 0;      // effect that is shown when the corpse disappears; 0: none
   std::vector<int> DieSound;
-  float DelayDestroySec = 0;
+  float DelayDestroySec = 0; // lifetime in seconds; 0: no limit
   int Skill1 = 0, Skill2 = 0, Skill3 = 0;
-  bool SpeedWithAtkSpeed = false, SkillWithScale = false, DisableSummonDmg = false, DontCheckBullet = false;
+  bool SpeedWithAtkSpeed = false, // a summon's attack speed also changes its movement
+      SkillWithScale = false,     // an elite's or a boss's bullets and skill effects are enlarged
+      DisableSummonDmg = false,   // its damage doesn't count as damage by summons
+      DontCheckBullet = false;    // its bullets keep flying after its death
   FIELDS(MonsterDeploy, id, libType, Name, Scale, CollisionDamageInterval, CollisionHitSound, CollisionHitEffect,
          BornRes, AttackMode, AttackParam1, AttackParam2, AttackParam3, MoveMode, MoveParam1, MoveParam2, MoveParam3,
          MoveParam4, MoveParam5, MoveParam6, CollisionType, BanTurn, BanBuff, BanAutoTarget, BanHurt, BanRepel,
@@ -131,39 +161,48 @@ struct MonsterDeploy : BaseDeploy<MonsterDeploy> {
 
 struct GunDeploy : BaseDeploy<GunDeploy> {
   static constexpr std::string_view TableName = "Gun";
-  int id = 0, SkillId = 0;
-  float ViewRange = 0;
+  int id = 0,
+      SkillId = 0;     // skill that the hero gets with the gun
+  float ViewRange = 0; // radius of the hero's light
   int ResId = 0;
-  float ShootModelBack = 0;
+  float ShootModelBack = 0; // recoil: distance by which a shot moves the gun back, in units
   EFireMode FireMode{};
+  // What these parameters mean depends on FireMode.
   float FireModeParam1 = 0, FireModeParam2 = 0, FireModeParam3 = 0, FireModeParam4 = 0, FireModeParam5 = 0,
         FireModeParam6 = 0, FireModeParam7 = 0, FireModeParam8 = 0;
-  float MoveSpeedFactor = 0;
+  float MoveSpeedFactor = 0; // multiplies the hero's speed while he shoots
   int MuzzleResourceId = 0;
-  float FireRate = 0;
-  int BulletId = 0, ClipCount = 0, BulletCost = 0;
-  float ReloadRate = 0, ScatteringAngle = 0, AutoReloadWait = 0;
+  float FireRate = 0; // shots per second
+  int BulletId = 0,
+      ClipCount = 0,       // ammunition in a full clip
+      BulletCost = 0;      // ammunition that a shot uses up
+  float ReloadRate = 0,    // duration of reloading in seconds
+      ScatteringAngle = 0, // largest random deviation of a shot
+      AutoReloadWait = 0;  // seconds without a shot after which the gun reloads
   std::vector<int> ShootSound, ReloadSound;
   ECameraShake CameraShake{};
-  bool MuzzleLoop = false;
-  int DamageBulletId = 0;
-  float BaseAtk = 0;
-  BuffType TargetCheckBuffType{};
+  bool MuzzleLoop = false;        // the muzzle effect is looped while the gun shoots
+  int DamageBulletId = 0;         // bullet whose damage windows show; 0: BulletId
+  float BaseAtk = 0;              // attack of the gun without upgrades
+  BuffType TargetCheckBuffType{}; // enemies that already have enough buffs of this type are targeted last
   FIELDS(GunDeploy, id, SkillId, ViewRange, ResId, ShootModelBack, FireMode, FireModeParam1, FireModeParam2,
          FireModeParam3, FireModeParam4, FireModeParam5, FireModeParam6, FireModeParam7, FireModeParam8,
          MoveSpeedFactor, MuzzleResourceId, FireRate, BulletId, ClipCount, BulletCost, ReloadRate, ScatteringAngle,
          AutoReloadWait, ShootSound, ReloadSound, CameraShake, MuzzleLoop, DamageBulletId, BaseAtk, TargetCheckBuffType)
 };
 
+// Changes a flying bullet: when the trigger fires, both actions run.
 struct BulletBehaviourDeploy : BaseDeploy<BulletBehaviourDeploy> {
   static constexpr std::string_view TableName = "BulletBehaviour";
-  int id = 0, BulletId = 0;
-  EBulletBehaviourTrigger TriggerAction{};
+  int id = 0,
+      BulletId = 0;                        // the bullet that is changed
+  EBulletBehaviourTrigger TriggerAction{}; // event that starts the actions
+  // What these parameters mean depends on TriggerAction.
   double TriggerParam1 = 0, TriggerParam2 = 0, TriggerParam3 = 0;
   EBulletBehaviourAction Action{};
-  double Param1 = 0, Param2 = 0, Param3 = 0;
+  double Param1 = 0, Param2 = 0, Param3 = 0; // parameters of Action
   EBulletBehaviourAction Action2{};
-  double Param2_1 = 0, Param2_2 = 0, Param2_3 = 0;
+  double Param2_1 = 0, Param2_2 = 0, Param2_3 = 0; // parameters of Action2
   FIELDS(BulletBehaviourDeploy, id, BulletId, TriggerAction, TriggerParam1, TriggerParam2, TriggerParam3, Action,
          Param1, Param2, Param3, Action2, Param2_1, Param2_2, Param2_3)
 };
@@ -172,32 +211,40 @@ struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes areas and tra
   static constexpr std::string_view TableName = "Bullet";
   int id = 0;
   std::string Name;
-  int ClassId = 0, ResourceId = 0;
-  EDamageWith DamageWith{};
-  float Scale = 0, Dist = 0, Velocity = 0, Acceleration = 0, BombRadius = 0;
-  bool BanHit = false, BanTurn = false, LRTurn = false;
-  float HitForce = 0;
-  int HitBuffId = 0;
-  float HitBuffTime = 0;
-  int BombDoodadId = 0;
-  bool CanDestroy = false, IsDoodad = false;
-  float DoodadContTime = 0;
-  bool DoodadOverExplosion = false;
-  int DamageCheckBuffId = 0;
-  float DoodadInterval = 0;
-  int DoodadScaleWithBullet = 0, SplitCount = 0;
-  float SplitParam = 0;
-  int HorizCount = 0;
-  float HorizParam = 0;
+  int ClassId = 0, // group of bullets to which a buff can be limited
+      ResourceId = 0;
+  EDamageWith DamageWith{}; // category to which the damage also belongs, besides DamageClass
+  float Scale = 0,
+        Dist = 0, // range in units
+      Velocity = 0, Acceleration = 0,
+        BombRadius = 0;             // radius of the explosion
+  bool BanHit = false,              // flies through creatures
+      BanTurn = false,              // the picture is not rotated to the direction of flight
+      LRTurn = false;               // with BanTurn: the picture is mirrored if the bullet flies to the left
+  float HitForce = 0;               // strength of the knockback
+  int HitBuffId = 0;                // buff that the victims get
+  float HitBuffTime = 0;            // duration of that buff in seconds
+  int BombDoodadId = 0;             // area or trap that the explosion leaves behind
+  bool CanDestroy = false,          // the hero can destroy the bullet if a monster has fired it
+      IsDoodad = false;             // an area or trap on the ground, not a bullet
+  float DoodadContTime = 0;         // duration of the area or trap in seconds
+  bool DoodadOverExplosion = false; // a trap explodes at the end of its duration
+  int DamageCheckBuffId = 0;        // above 0: the area hurts only creatures with this buff
+  float DoodadInterval = 0;         // seconds between two hits on a creature; 0: a trap
+  int DoodadScaleWithBullet = 0,    // above 0: the area grows with the buffs that enlarge this bullet
+      SplitCount = 0;               // number of bullets in a fan
+  float SplitParam = 0;             // angle of the fan
+  int HorizCount = 0;               // number of parallel bullets in a shot
+  float HorizParam = 0;             // distance between parallel bullets in units
   int SplitBulletId = 0, PenetratingCount = 0, BounceCount = 0;
   int BombEffectId = 0, HitEffectId = 0, HitSound = 0, BombSound = 0;
   ECameraShake BombCameraShake{};
   EDamageCalc DamageCalc{};
   EDamageType DamageClass{};
   float DamageFactor = 0;
-  int Clockwise = 0;
-  float ClockwiseSpeed = 0;
-  bool HitSameTeam = false;
+  int Clockwise = 0;        // 1: turns clockwise, -1: counterclockwise, 0: flies straight
+  float ClockwiseSpeed = 0; // radians per second
+  bool HitSameTeam = false; // also hits the shooter's own team
   FIELDS(BulletDeploy, id, Name, ClassId, ResourceId, DamageWith, Scale, Dist, Velocity, Acceleration, BombRadius,
          BanHit, BanTurn, LRTurn, HitForce, HitBuffId, HitBuffTime, BombDoodadId, CanDestroy, IsDoodad, DoodadContTime,
          DoodadOverExplosion, DamageCheckBuffId, DoodadInterval, DoodadScaleWithBullet, SplitCount, SplitParam,
@@ -210,7 +257,8 @@ struct CharacterCommonDeploy : BaseDeploy<CharacterCommonDeploy> { // only row 1
   int id = 0;
   int UpgradeEffect = 0, UpgradeSound = 0, HitEffect = 0, HitSound = 0, DieEffect = 0, DieSound = 0, ReviveEffect = 0,
       ReviveSound = 0;
-  float ReactionForce = 0, ReactionRadius = 0;
+  float ReactionForce = 0, // strength with which a hurt hero pushes enemies away
+      ReactionRadius = 0;  // range of that push
   int Skill1 = 0, Skill2 = 0, Skill3 = 0, Skill4 = 0, Skill5 = 0;
   FIELDS(CharacterCommonDeploy, id, UpgradeEffect, UpgradeSound, HitEffect, HitSound, DieEffect, DieSound, ReviveEffect,
          ReviveSound, ReactionForce, ReactionRadius, Skill1, Skill2, Skill3, Skill4, Skill5)
@@ -227,7 +275,7 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   int lv20 = 0, lv40 = 0, lv60 = 0, lv80 = 0, lv100 = 0;
   // HeroSkill row of the bonus for owning the hero, and item id of the hero's shards.
   int unlockAttr = 0, debrisItemId = 0;
-  std::string productId;
+  std::string productId; // id of the offer that sells the hero
   FIELDS(CharacterDeploy, id, ResId, Scale, MoveSpeed, PickupRadius, BaseHp, star1, star2, star3, star4, star5, star6,
          lv20, lv40, lv60, lv80, lv100, unlockAttr, debrisItemId, productId)
 
@@ -238,6 +286,8 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   static const CharacterDeploy* GetDeployByDebrisId(int debrisId);
 };
 
+// Spawn templates of a mission by wave: wave_all and wave_all2 apply to every wave, wave2 to wave10_2 to one. Each
+// column is the id of a SpawnTemplate row; 0: none.
 struct MissionTemplateDeploy : BaseDeploy<MissionTemplateDeploy> {
   static constexpr std::string_view TableName = "MonsterSpawn/MissionTemplate";
   int id = 0, wave_all = 0, wave_all2 = 0, wave2 = 0, wave3 = 0, wave4 = 0, wave5 = 0, wave6 = 0, wave7 = 0, wave8 = 0,
@@ -246,13 +296,19 @@ struct MissionTemplateDeploy : BaseDeploy<MissionTemplateDeploy> {
          wave10_2)
 };
 
+// Drops and distance of the monsters that a kind of wave creates.
 struct SpawnTimelineParam : BaseDeploy<SpawnTimelineParam, ESpawnTemplate> {
   static constexpr std::string_view TableName = "MonsterSpawn/TimelineParams";
   ESpawnTemplate id{};
-  float exp = 0, expFactor = 0, gold = 0, goldFactor = 0, dist = 0;
+  float exp = 0,      // chance to drop experience
+      expFactor = 0,  // multiplies the amount of experience
+      gold = 0,       // chance to drop gold
+      goldFactor = 0, // multiplies the amount of gold
+      dist = 0;       // distance from the hero at which monsters appear
   FIELDS(SpawnTimelineParam, id, exp, expFactor, gold, goldFactor, dist)
 };
 
+// A pool of monsters, with a list of monster ids for each purpose.
 struct SpawnMonsterPoolDeploy : BaseDeploy<SpawnMonsterPoolDeploy> {
   static constexpr std::string_view TableName = "MonsterSpawn/Pool";
   int id = 0;
@@ -264,28 +320,36 @@ struct SpawnMonsterPoolDeploy : BaseDeploy<SpawnMonsterPoolDeploy> {
   const std::vector<int>& GetByType(ESpawnPoolType type) const; // throws std::out_of_range for an invalid type
 };
 
+// One or more waves of monsters that a timeline row can add, such as a boss or a group.
 struct SpawnTemplateDeploy : BaseDeploy<SpawnTemplateDeploy> {
   static constexpr std::string_view TableName = "MonsterSpawn/Template";
-  int id = 0, Score = 0;
-  std::vector<int> AllowMissionId;
-  ESpawnTemplate API{};
-  ESpawnPoolType PoolName{};
+  int id = 0,
+      Score = 0;                   // cost when a row picks the template at random; below 1: never picked
+  std::vector<int> AllowMissionId; // missions in which the template can be picked at random
+  ESpawnTemplate API{};            // what the template adds
+  ESpawnPoolType PoolName{};       // list of the pool from which the monsters are
   int Count = 0;
-  float HpFac = 0;
-  int Wave = 0;
-  float Interval = 0, Delay = 0, Radius = 0, DistInterval = 0, ContTime = 0;
+  float HpFac = 0;      // hit point factor
+  int Wave = 0;         // number of waves; -1: depends on the battle's gold
+  float Interval = 0,   // seconds between two waves
+      Delay = 0,        // seconds before the first wave
+      Radius = 0,       // radius of the ring of monsters around the hero
+      DistInterval = 0, // distance between neighbours in the ring
+      ContTime = 0;     // lifetime of the ring in seconds
   EMonsterMoveMode MoveMode{};
+  // What these parameters mean depends on MoveMode.
   float MoveParam1 = 0, MoveParam2 = 0, MoveParam3 = 0, MoveParam4 = 0, MoveParam5 = 0, MoveParam6 = 0;
   FIELDS(SpawnTemplateDeploy, id, Score, AllowMissionId, API, PoolName, Count, HpFac, Wave, Interval, Delay, Radius,
          DistInterval, ContTime, MoveMode, MoveParam1, MoveParam2, MoveParam3, MoveParam4, MoveParam5, MoveParam6)
 };
 
+// A template for the view of a creature, bullet or effect.
 struct ResourceDeploy : BaseDeploy<ResourceDeploy> {
   static constexpr std::string_view TableName = "Resource";
   int id = 0;
   std::string ResourcePath;
-  float OriginScale = 0;
-  int CacheCount = 0; // number of instances that are created in advance
+  float OriginScale = 0; // size of the view; 0 or less counts as 1
+  int CacheCount = 0;    // number of instances that are created in advance
   FIELDS(ResourceDeploy, id, ResourcePath, OriginScale, CacheCount)
 
   std::string LoadPath() const { return "Auto/" + ResourcePath; }
@@ -297,16 +361,22 @@ struct BuffDeploy : BaseDeploy<BuffDeploy> {
   int id = 0;
   std::string Name;
   EDamageType DamageType{};
-  bool OverlapBanTime = false;
-  float Duration = 0;
-  bool BanOverlap = false, EffectRotByMove = false;
-  int LayerLimit = 0, EffectId = 0, RemoveEffectId = 0, IsDebuff = 0;
+  bool OverlapBanTime = false; // a further layer doesn't restart the duration
+  float Duration = 0;          // seconds
+  bool BanOverlap = false,     // with all layers present, adding the buff again doesn't restart the duration
+      EffectRotByMove = false; // the looped effect points against the creature's movement
+  int LayerLimit = 0,          // how many times the buff can be stacked on one creature
+      EffectId = 0,            // looped effect while the buff lasts
+      RemoveEffectId = 0,      // effect that is shown when the buff ends
+      IsDebuff = 0;            // 1: the buff harms the creature
   ::BuffType BuffType{};
+  // What these parameters mean depends on BuffType.
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0, Param5 = 0, Param6 = 0;
   FIELDS(BuffDeploy, id, Name, DamageType, OverlapBanTime, Duration, BanOverlap, EffectRotByMove, LayerLimit, EffectId,
          RemoveEffectId, IsDebuff, BuffType, Param1, Param2, Param3, Param4, Param5, Param6)
 };
 
+// An item that monsters drop and the hero picks up in a battle.
 struct DropItemDeploy : BaseDeploy<DropItemDeploy> {
   static constexpr std::string_view TableName = "DropItem";
   int id = 0;
@@ -314,13 +384,13 @@ struct DropItemDeploy : BaseDeploy<DropItemDeploy> {
   int ResourceId = 0;
   float Scale = 0, Speed = 0, Acceleration = 0;
   int PickSound = 0;
-  float DestroyDelay = 0;
-  bool CanMagnet = false;
-  EDropItemAction Action{};
-  double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
-  int InMapLevel = 0;
+  float DestroyDelay = 0;                                // seconds after which the item disappears; 0: never
+  bool CanMagnet = false;                                // flies to the hero from a distance
+  EDropItemAction Action{};                              // what the hero gets
+  double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0; // parameters of Action
+  int InMapLevel = 0; // above 0: an arrow at the edge of the screen points to the item
   std::string UIIcon;
-  int PickEffect = 0;
+  int PickEffect = 0; // effect that is shown when the item is picked up
   bool AutoPick = false;
   FIELDS(DropItemDeploy, id, Name, ResourceId, Scale, Speed, Acceleration, PickSound, DestroyDelay, CanMagnet, Action,
          Param1, Param2, Param3, Param4, InMapLevel, UIIcon, PickEffect, AutoPick)
@@ -335,17 +405,25 @@ struct DropItemDeploy : BaseDeploy<DropItemDeploy> {
   End_##n, End_##n##_Param1, End_##n##_Param2, End_##n##_Param3, End_##n##_Param4, End_##n##_Param5, End_##n##_Param6, \
       End_##n##_Param7, End_##n##_Param8
 
+// A skill of a hero or monster: a trigger starts it, it chooses targets, and its actions run on them.
 struct SkillDeploy : BaseDeploy<SkillDeploy> {
   static constexpr std::string_view TableName = "Skill";
   int id = 0;
   std::string Name;
-  int Group = 0, BindingGroup = 0, MaxTriggerCount = 0, CastCount = 0, MaxRecursion = 0;
-  ESkillTrigger TriggerMethod{};
+  int Group = 0,                 // a creature has only one skill of a group; 0: none
+      BindingGroup = 0,          // skills of a binding group are added and removed together; 0: none
+      MaxTriggerCount = 0,       // how many times the skill can be triggered; 0: no limit
+      CastCount = 0,             // how many times a trigger casts the skill
+      MaxRecursion = 0;          // longest chain of skills that cast each other; 0: no limit
+  ESkillTrigger TriggerMethod{}; // event that starts the skill
+  // What these parameters mean depends on TriggerMethod.
   float TriggerParam1 = 0, TriggerParam2 = 0, TriggerParam3 = 0, TriggerParam4 = 0, TriggerParam5 = 0,
         TriggerParam6 = 0, TriggerParam7 = 0, TriggerParam8 = 0;
-  ESkillTarget TargetMethod{};
+  ESkillTarget TargetMethod{}; // choice of the targets
+  // What these parameters mean depends on TargetMethod.
   float TargetParam1 = 0, TargetParam2 = 0, TargetParam3 = 0, TargetParam4 = 0;
-  ESkillCast CastMethod{};
+  ESkillCast CastMethod{}; // way from the trigger to the actions: immediate, delayed or by a bullet
+  // What these parameters mean depends on CastMethod.
   float CastParam1 = 0, CastParam2 = 0, CastParam3 = 0;
   SKILL_ACTION_COLUMNS(1)
   SKILL_ACTION_COLUMNS(2)
@@ -362,6 +440,7 @@ struct SkillDeploy : BaseDeploy<SkillDeploy> {
 #undef SKILL_ACTION_COLUMNS
 #undef SKILL_ACTION_NAMES
 
+// A class of skills, whose skills form a tree.
 struct SkillClassDeploy : BaseDeploy<SkillClassDeploy> {
   static constexpr std::string_view TableName = "SkillClass";
   int id = 0;
@@ -370,21 +449,28 @@ struct SkillClassDeploy : BaseDeploy<SkillClassDeploy> {
   FIELDS(SkillClassDeploy, id, class_name, type, type2)
 };
 
+// A skill that the player can choose when the hero reaches a new level in a battle.
 struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   static constexpr std::string_view TableName = "SkillSelect";
   int id = 0;
   std::string name, icon, desc;
-  int Rarity = 0, Class = 0, Index = 0, Branch = 0;
-  bool IsDebris = false;
-  int DebrisSkillId = 0, NeedLevel = 0;
-  std::vector<int> NeedPrev;
-  float DamagePercent = 0;
-  bool IsSummon = false, IsRange = false, IsFull = false;
+  int Rarity = 0,
+      Class = 0,         // id of the SkillClass row
+      Index = 0,         // row in the tree of the class
+      Branch = 0;        // a class has two branches, 1 and 2, of which a hero learns only one; 0: belongs to both
+  bool IsDebris = false; // a shard of a skill, not a whole one
+  int DebrisSkillId = 0, // id of the skill to which the shard belongs
+      NeedLevel = 0;
+  std::vector<int> NeedPrev; // ids of skills, one of which must have been learned before
+  float DamagePercent = 0;   // inserted into the description
+  bool IsSummon = false, IsRange = false,
+       IsFull = false; // offered only when no other skill is left
   FIELDS(SkillSelectDeploy, id, name, icon, desc, Rarity, Class, Index, Branch, IsDebris, DebrisSkillId, NeedLevel,
          NeedPrev, DamagePercent, IsSummon, IsRange, IsFull)
 
   static const SkillSelectDeploy* GetDeploy(int id); // logs an error if the row is missing
-  static std::vector<const SkillSelectDeploy*> GetDeployList(bool isFull);
+  static std::vector<const SkillSelectDeploy*>
+  GetDeployList(bool isFull); // `isFull`: only those that are offered when no other skill is left
   static std::vector<const SkillSelectDeploy*> GetSkillClassList(int classId);
   std::string GetDesc() const; // includes the damage of the skill
 };
@@ -400,6 +486,7 @@ struct SoundDeploy : BaseDeploy<SoundDeploy> {
   std::string LoadPath() const { return "Auto/" + url; }
 };
 
+// A text in all languages. LocID is the text id; the other columns are named after XGameSetting::LanguageBranch.
 struct LanguageDeploy : BaseDeploy<LanguageDeploy, std::string> {
   static constexpr std::string_view TableName = "Language";
   std::string LocID;
@@ -409,12 +496,16 @@ struct LanguageDeploy : BaseDeploy<LanguageDeploy, std::string> {
          it_IT, pl_PL, hu_HU, th_TH, ar_AE, vi_VN, nl_NL, hi_IN, tl_PH, uk_UA)
 };
 
+// A language that the player can choose.
 struct LanguageTypeDeploy : BaseDeploy<LanguageTypeDeploy> {
   static constexpr std::string_view TableName = "LanguageType";
   int id = 0;
-  std::string font, branch;
-  int sort = 0;
-  std::string lang_name, sys_lang, tips;
+  std::string font,
+      branch;   // column of the Language table, such as "en_US"
+  int sort = 0; // position in the language menu
+  std::string lang_name,
+      sys_lang, // the system's name of the language, such as "German"
+      tips;
   FIELDS(LanguageTypeDeploy, id, font, branch, sort, lang_name, sys_lang, tips)
 
   static const LanguageTypeDeploy* GetDeployByBranch(std::string_view branch);

@@ -32,41 +32,43 @@ enum class EModule : int;
 enum class ETalentId : int;
 enum class UITouchMoveDir : int;
 
+// All events. The comments explain their arguments.
 struct GameEvent {
   static constexpr Event<> OnAddGold{"OnAddGold"};
   static constexpr Event<> ScreenSizeChange{"ScreenSizeChange"};
-  static constexpr Event<int> OnLevelUp{"OnLevelUp"};
+  static constexpr Event<int> OnLevelUp{"OnLevelUp"}; // the player's new level
   static constexpr Event<ItemChangeData> OnItemChange{"OnItemChange"};
-  static constexpr Event<EModule> RefreshRedTip{"RefreshRedTip"};
-  static constexpr Event<EModule> RefreshNewFlag{"RefreshNewFlag"};
-  static constexpr Event<SwitchTabParams> SwitchToTab{"SwitchToTab"};
-  static constexpr Event<int> HeroStarUp{"HeroStarUp"};
-  static constexpr Event<int> HeroLevelUp{"HeroLevelUp"};
-  static constexpr Event<int> GunLevelUp{"GunLevelUp"};
-  static constexpr Event<> SelectHeroChanged{"SelectHeroChanged"};
-  static constexpr Event<> SelectGunChanged{"SelectGunChanged"};
+  static constexpr Event<EModule> RefreshRedTip{"RefreshRedTip"};     // feature whose red dot may have changed
+  static constexpr Event<EModule> RefreshNewFlag{"RefreshNewFlag"};   // feature whose mark "new" may have changed
+  static constexpr Event<SwitchTabParams> SwitchToTab{"SwitchToTab"}; // tab of the main city
+  static constexpr Event<int> HeroStarUp{"HeroStarUp"};               // item id of the hero
+  static constexpr Event<int> HeroLevelUp{"HeroLevelUp"};             // item id of the hero
+  static constexpr Event<int> GunLevelUp{"GunLevelUp"};               // item id of the gun
+  static constexpr Event<> SelectHeroChanged{"SelectHeroChanged"};    // the player chose another hero
+  static constexpr Event<> SelectGunChanged{"SelectGunChanged"};      // the player chose another gun
   static constexpr Event<ETalentId> OnTalentChange{"OnTalentChange"};
-  static constexpr Event<> OnDifficultChange{"OnDifficultChange"};
+  static constexpr Event<> OnDifficultChange{"OnDifficultChange"}; // the player chose another difficulty
   static constexpr Event<TaskItemStruct> AchievementFinished{"AchievementFinished"};
   static constexpr Event<> OnPassportExpChange{"OnPassportExpChange"};
   static constexpr Event<> PassportRefreshed{"PassportRefreshed"};
   static constexpr Event<> OnPatrolReward{"OnPatrolReward"};
-  static constexpr Event<> OnNoAdsChange{"OnNoAdsChange"};
+  static constexpr Event<> OnNoAdsChange{"OnNoAdsChange"}; // the player bought or lost the right to skip ads
   static constexpr Event<> OnVipChange{"OnVipChange"};
   static constexpr Event<> FestivalRefrshed{"FestivalRefrshed"};
   static constexpr Event<> FestivalEnd{"FestivalEnd"};
   static constexpr Event<> FestivalTaskRefrshed{"FestivalTaskRefrshed"};
-  static constexpr Event<int> OnSwitchChipSuit{"OnSwitchChipSuit"};
-  static constexpr Event<int> OnChipLockChange{"OnChipLockChange"};
+  static constexpr Event<int> OnSwitchChipSuit{"OnSwitchChipSuit"}; // suit that is now in use
+  static constexpr Event<int> OnChipLockChange{"OnChipLockChange"}; // eid of the chip that was locked or unlocked
+  // eid of the chip that was put into a suit or removed from one
   static constexpr Event<int> OnChipEquippingChange{"OnChipEquippingChange"};
-  static constexpr Event<int> OnChipSlotChange{"OnChipSlotChange"};
-  static constexpr Event<int> OnChipReset{"OnChipReset"};
-  static constexpr Event<> OnBuySlimeShop{"OnBuySlimeShop"};
-  static constexpr Event<> OnClickChallenge{"OnClickChallenge"};
+  static constexpr Event<int> OnChipSlotChange{"OnChipSlotChange"}; // id of the slot
+  static constexpr Event<int> OnChipReset{"OnChipReset"};           // eid of the chip that got another effect
+  static constexpr Event<> OnBuySlimeShop{"OnBuySlimeShop"};        // something was bought in the slime shop
+  static constexpr Event<> OnClickChallenge{"OnClickChallenge"};    // the player opened the challenges
   static constexpr Event<> Touch_ClickedScreen{"Touch_ClickedScreen"};
-  static constexpr Event<UITouchMoveDir> Touch_EndDragFast{"Touch_EndDragFast"};
-  static constexpr Event<UITouchMoveDir> Touch_EndDrag{"Touch_EndDrag"};
-  static constexpr Event<UITouchMoveDir> Touch_StartDrag{"Touch_StartDrag"};
+  static constexpr Event<UITouchMoveDir> Touch_EndDragFast{"Touch_EndDragFast"}; // a fast swipe ended
+  static constexpr Event<UITouchMoveDir> Touch_EndDrag{"Touch_EndDrag"};         // any other touch ended
+  static constexpr Event<UITouchMoveDir> Touch_StartDrag{"Touch_StartDrag"};     // the finger began to move sideways
 };
 
 // Base class for listeners. Destruction unsubscribes, even during a send.

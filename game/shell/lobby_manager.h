@@ -10,10 +10,10 @@ struct LobbyManager {
   static inline std::function<void(engine::Node)> Build; // adds GameMain to the root; set by GameMain
   static inline engine::Node Root;
 
-  static void StartRun();
-  static void Restart();      // rebuilds the lobby from the player's records
-  static void DelayRestart(); // restarts after 0.1 s, so that the calling window can close
-  static void Quit();
-  static void DoOpenURL(const std::string& url);
+  static void StartRun();                        // creates the lobby
+  static void Restart();                         // rebuilds the lobby from the player's records
+  static void DelayRestart();                    // restarts after 0.1 s, so that the calling window can close
+  static void Quit();                            // ends the game
+  static void DoOpenURL(const std::string& url); // opens the browser
   static bool IsDisposed() { return !Root; }
 };

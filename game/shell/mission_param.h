@@ -9,9 +9,10 @@
 enum class EChallengeType : int { None, Gold, Book, Slime, Expedition, Daily, Endless };
 NAMES(EChallengeType, None, Gold, Book, Slime, Expedition, Daily, Endless)
 
+// Values for the hero whom the player steers.
 struct PlayerProps {
-  int UseChrId = 0; // the hero that the player steers
-  float GoldFac = 0;
+  int UseChrId = 0;  // the hero that the player steers
+  float GoldFac = 0; // bonus to the gold that the hero picks up; 0.5: +50 %
   FIELDS(PlayerProps, UseChrId, GoldFac)
 };
 
@@ -22,6 +23,7 @@ struct MonsterProps {
   FIELDS(MonsterProps, BaseHp, BaseAtk)
 };
 
+// Attributes of a hero. Atk is the attack of a damage type, Factor the bonus to it.
 struct ChrProps {
   float MoveSpeed = 0, MaxHp = 0, PickRange = 0;
   float BulletAtk = 0, BulletFactor = 0;
@@ -54,13 +56,13 @@ struct EnemyInfo {
 };
 
 struct MissionParam {
-  bool IsResume = false;
+  bool IsResume = false; // continues a saved fight
   int MissionId = 0;
   int SceneId = 0;
-  float TotalDropGold = 0;
+  float TotalDropGold = 0; // gold that the whole mission drops
   // Speed of the mission time; 0 or less counts as 1.
   float TimeFactor = 0;
-  bool KeyboardMode = false;
+  bool KeyboardMode = false; // keyboard and mouse control the hero, not the joystick
   EChallengeType Type{};
   int CityLevel = 0;
   ::PlayerProps PlayerProps;
@@ -75,7 +77,7 @@ struct MissionParam {
   float StartSec = 0; // this field and all below: progress of a resumed battle
   int StartExp = 0, StartGold = 0;
   int StartDropExp = 0, StartDropGold = 0;
-  int StartKillBoss = 0;
+  int StartKillBoss = 0; // number of bosses killed so far
   std::vector<EnemyInfo> StartEnemies;
 
   // Resets the parameters before the next battle. Keeps a few that are always set again.

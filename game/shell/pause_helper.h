@@ -8,12 +8,12 @@
 struct PauseHelper {
   static void Pause(std::string_view reason);
   static void UnPause(std::string_view reason);
-  static void ResetPause();
+  static void ResetPause(); // removes all reasons
   static bool isPausing() { return !pauseData.empty(); }
-  static bool inPause(std::string_view reason);
+  static bool inPause(std::string_view reason); // whether this reason is active
 
 private:
-  static inline std::vector<std::string> pauseData;
+  static inline std::vector<std::string> pauseData; // the active reasons
 };
 
 // Keeps a pause reason active until destroyed.

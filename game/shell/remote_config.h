@@ -8,15 +8,16 @@
 
 // The packaged settings override these defaults; the web service overrides both.
 struct Cfg {
-  bool inited = false; // the service has responded
-  bool banAd = false;
-  bool banLog = true;
+  bool inited = false;     // the service has responded
+  bool banAd = false;      // shows no ads
+  bool banLog = true;      // sends no statistics
   bool levelPlay = false;  // shows ads through the mediation service
   bool commentImm = false; // uses the store's own rating dialog (Android)
   int revive = 201;        // last easy mission that offers a free revive
   int freeReselect = 203;  // last easy mission that starts with free rerolls
   // The first mission that is followed by an ad (for challenges: the first level or stage); -1: none.
   int adEasy = 205, adHard = 0, adEvil = 0, adEndless = 0, adExpedition = 0;
+  // Whether these challenges are followed by an ad.
   bool adDaily = true, adSlime = true, adFarmGold = true, adFarmBook = true;
   std::string backVer;       // not used
   bool attLevelPlay = false; // like levelPlay, but only for players who don't allow tracking
@@ -31,13 +32,13 @@ struct URLS {
   // Address of the web service, such as "http://127.0.0.1:8080"; empty while there is no service.
   static inline std::string Domain;
 
-  static std::string INFO();
-  static std::string TIME();
+  static std::string INFO(); // the remote configuration
+  static std::string TIME(); // the current time
   static std::string LOG();
-  static std::string SAVE_DATA();
-  static std::string GET_SAVE();
-  static std::string ERROR_DATA();
-  static std::string PRIVACY();
+  static std::string SAVE_DATA();  // stores the player's records
+  static std::string GET_SAVE();   // returns the player's records
+  static std::string ERROR_DATA(); // receives unreadable records
+  static std::string PRIVACY();    // the privacy policy
   static std::string STORE_ANDROID();
   static std::string STORE_IOS();
 };

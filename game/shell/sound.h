@@ -23,7 +23,7 @@ struct Sound {
   static void PlayAudioUI(int soundId);
   static void PlayLoop(int soundId); // restarts a loop that is already playing
   static void StopLoop(int soundId);
-  static bool CheckCanPlay(int soundId);
+  static bool CheckCanPlay(int soundId); // false during the cooldown, while muted, or if the sound is missing
 
   static void ClearAll(); // called whenever a scene is left; single sounds play to their end
 

@@ -27,6 +27,7 @@ void TableDatabase::ClearCache() {
   Problems.clear();
 }
 
+// Registers a table for ReadAll.
 bool TableDatabase::List(void (*load)()) {
   registeredTables().push_back(load);
   return true;

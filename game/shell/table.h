@@ -25,6 +25,7 @@ template<class Row> class TableT final : public TableRows {
 public:
   using Key = typename Row::KeyType;
 
+  // Returns the row with this key, or null.
   const Row* GetSection(KeyArgument<Key> key) const {
     const auto it = rowIndices_.find(key);
     return it == rowIndices_.end() ? nullptr : &rows_[it->second];
@@ -110,6 +111,7 @@ template<class Row, class Key = int> struct BaseDeploy {
     std::ranges::stable_sort(rows, {}, [&](const Row* row) { return row->*column; });
     return rows;
   }
+  // Returns the highest value of a column, or `ifEmpty` if the table has no rows.
   static int Highest(int Row::*column, int ifEmpty) {
     int highest = ifEmpty;
     for (const Row& row : GetTable()) highest = std::max(highest, row.*column);

@@ -18,7 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kMondayMs = 1672588800000,
-                  kWeekMs = 604800000; // kMonday is a Monday at 00:00 of UTC+8; both are in ms
+                  kWeekMs = 604800000; // kMondayMs is a Monday at 00:00 of UTC+8; both are in ms
 // Seconds. If the time changes by more between two frames, the device's clock was set.
 constexpr int64_t kMaxClockStep = 180;
 constexpr int64_t kUnknownTime = 1; // placeholder for times before the time was known
@@ -101,6 +101,7 @@ Task<bool> TimeUtils::TryReconnect() {
   co_return co_await SyncServerTimeStamp();
 }
 
+// Detects jumps of the device's clock.
 void TimeUtils::UpdateCheck() {
   tzset(); // the player may have changed time zones
   const int64_t now = GetTimeStampSec();
@@ -142,6 +143,7 @@ bool TimeUtils::IsSameWeekMS(int64_t a, int64_t b) { return (a - kMondayMs) / kW
 int64_t TimeUtils::GetLocalDayStart(int64_t time) { return dayStart(dayOf(time)); }
 int64_t TimeUtils::GetDayStart() { return GetLocalDayStart(GetTimeStampSec()); }
 int64_t TimeUtils::GetDayEnd() { return dayStart(dayOf(GetTimeStampSec()) + 1) - 1; }
+// Returns the number of midnights since the stamp.
 int64_t TimeUtils::GetDaysSince(int64_t& stamp) {
   ClampToNow(stamp);
   return stamp == kUnknownTime ? 0 : dayOf(GetTimeStampSec()) - dayOf(stamp);
@@ -178,28 +180,33 @@ std::string TimeUtils::FormatTime(int64_t seconds, std::string_view format) {
 TimeUtils::LeftTime TimeUtils::GetLeftDayHour(int64_t seconds) {
   return {seconds / DAY, seconds % DAY / HOUR, seconds % HOUR / 60, seconds % 60};
 }
+// Returns days and hours, or hours and minutes.
 std::string TimeUtils::GetLeftDay(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
   if (left.days > 0) return formatText(G::R("{0}天{1}时"), left.days, PadZero(left.hours));
   return formatText(G::R("{0}时{1}分"), PadZero(left.hours), PadZero(left.minutes));
 }
+// Returns days, hours and minutes, or hours, minutes and seconds.
 std::string TimeUtils::GetLeftDay3(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
   const std::string hours = PadZero(left.hours), minutes = PadZero(left.minutes);
   if (left.days > 0) return formatText(G::R("{0}天{1}时{2}分"), left.days, hours, minutes);
   return formatText(G::R("{0}时{1}分{2}秒"), hours, minutes, PadZero(left.seconds));
 }
+// Returns days only, or hours only.
 std::string TimeUtils::GetLeftDay2(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
   return left.days > 0 ? formatText(G::R("{0}天"), left.days) : formatText(G::R("{0}时"), PadZero(left.hours));
 }
 
+// Formats the UTC date.
 std::string TimeUtils::FormatYMD(int64_t time, std::string_view pattern) {
   const std::time_t seconds = time;
   std::tm date{};
   gmtime_r(&seconds, &date);
   return format(date, pattern);
 }
+// Formats date and time in local time.
 std::string TimeUtils::FormatDate(int64_t time, std::string_view pattern) {
   const std::tm date = toLocalTime(time);
   std::string text = replaced(format(date, pattern), "HH", PadZero(date.tm_hour));

@@ -18,12 +18,13 @@ struct TimeUtils {
   // Whether the web service has sent the time and the device's clock has not jumped since.
   static inline bool HAS_SERVER_SYNC = false;
 
+  // The device's time. Tests replace it.
   static inline int64_t (*DeviceClock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 
-  static int64_t GetTimeStampSec();
-  static engine::Task<bool> SyncServerTimeStamp();
-  static engine::Task<bool> TryReconnect(); // returns true immediately if the time is known
-  static void UpdateCheck();                // detects jumps of the clock; call each frame
+  static int64_t GetTimeStampSec();                // current time
+  static engine::Task<bool> SyncServerTimeStamp(); // requests the time from the web service; false: failed
+  static engine::Task<bool> TryReconnect();        // returns true immediately if the time is known
+  static void UpdateCheck();                       // detects jumps of the clock; call each frame
 
   // ---- daily, weekly and other periodic resets
   // Data that is reset each day, each week or after some seconds stores the time of its last reset:
@@ -40,9 +41,10 @@ struct TimeUtils {
   // Like ResetIfElapsed, but doesn't change the time of the last reset.
   static bool IsOver(int64_t& stamp, EPeriod period);
   static bool IsOver(int64_t& stamp, int64_t seconds); // more than `seconds` have passed
+  // Like IsOver, but also true if exactly `seconds` have passed.
   static bool HasElapsed(int64_t& stamp, int64_t seconds) { return IsOver(stamp, seconds - 1); }
   static int64_t GetStamp(); // returns the time, or a placeholder that is replaced when the time becomes known
-  static bool IsKnownTime(int64_t stamp);
+  static bool IsKnownTime(int64_t stamp); // false for the placeholder of GetStamp
   // Corrects a stamp that is in the future, because the device's clock was wrong: moves it back to now, or to at most
   // `ahead` seconds later. Does nothing while the time is unknown. ResetIfElapsed and IsOver call it.
   static void ClampToNow(int64_t& stamp, int64_t ahead = 0);
@@ -52,11 +54,12 @@ struct TimeUtils {
   static bool IsSameDayMS(int64_t a, int64_t b);
   static bool IsSameWeekS(int64_t a, int64_t b) { return IsSameWeekMS(a * 1000, b * 1000); }
   static bool IsSameWeekMS(int64_t a, int64_t b);
-  static int64_t GetDayStart();                // start of today
-  static int64_t GetDayEnd();                  // last second of today
-  static int64_t GetDaysSince(int64_t& stamp); // number of midnights since the stamp
-  static int64_t GetLocalDayStart(int64_t time);
-  static int64_t GetWeekEndMS(); // last millisecond of the coming Sunday, local time
+  static int64_t GetDayStart(); // start of today
+  static int64_t GetDayEnd();   // last second of today
+  // Returns the number of midnights since the stamp. Corrects a stamp that is in the future, like ClampToNow.
+  static int64_t GetDaysSince(int64_t& stamp);
+  static int64_t GetLocalDayStart(int64_t time); // start of the day that contains `time`
+  static int64_t GetWeekEndMS();                 // last millisecond of the coming Sunday, local time
   static int64_t GetWeekEndS() { return GetWeekEndMS() / 1000; }
   // Return the local midnight of a date such as "2024/2/29". The first in milliseconds, -1 if the date is invalid; the
   // second in seconds, 0 if invalid.
@@ -64,13 +67,13 @@ struct TimeUtils {
   static int64_t GetTimeStampFromStringSec(std::string_view date) { return GetTimeStampFromString(date) / 1000; }
 
   // ---- texts
-  static std::string PadZero(int64_t number);
+  static std::string PadZero(int64_t number); // with at least two digits: 07
   // Formats a duration as "HH:mm:ss" or "mm:ss". The first number has no upper limit: 3725 s are "62:05".
   static std::string FormatTime(int64_t seconds, std::string_view format);
   struct LeftTime {
     int64_t days = 0, hours = 0, minutes = 0, seconds = 0;
   };
-  static LeftTime GetLeftDayHour(int64_t seconds);
+  static LeftTime GetLeftDayHour(int64_t seconds);                      // splits a duration
   static std::string GetLeftDay(int64_t seconds);                       // "1d 01h" or "01h 01m"
   static std::string GetLeftDay3(int64_t seconds);                      // "1d 01h 01m" or "01h 01m 01s"
   static std::string GetLeftDay2(int64_t seconds);                      // "1d" or "02h"

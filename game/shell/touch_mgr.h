@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-// Positions are in pixels from the lower left corner.
+// Interface for on-screen joysticks. Positions are in pixels from the lower left corner.
 struct ITouchX {
   virtual ~ITouchX() = default;
   virtual void TouchBegan(int fingerId, engine::vec2 position) = 0;
@@ -16,10 +16,10 @@ struct ITouchX {
 struct TouchMgr {
   static void Init(); // further calls do nothing
 
-  static void RegController(ITouchX* controller);
+  static void RegController(ITouchX* controller); // adds a joystick
   static void RemoveController(ITouchX* controller);
 
-  static std::optional<engine::vec2> GetTouchPos(int fingerId);
+  static std::optional<engine::vec2> GetTouchPos(int fingerId); // nullopt: the finger is not on the screen
 
 private:
   static void Update();

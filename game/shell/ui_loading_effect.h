@@ -11,7 +11,7 @@ struct UILoadingEffect : engine::Behaviour {
   static void RealDestroy(); // destroys the effect immediately
 
 private:
-  void Move(float to, float duration);
+  void Move(float to, float duration); // moves the cover
 
   static inline engine::Ref<UILoadingEffect> _inst;
 };

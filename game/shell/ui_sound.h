@@ -16,24 +16,24 @@ enum class EUISound : int {
   OpenBox1,
   OpenBox2,
   TalentLearn,
-  TalentResult,
+  TalentResult, // the result of learning a talent
   Upgrade,
   StarUp,
   TaskTips,
-  RewardStamp,
+  RewardStamp, // a reward appears in the reward panel
   BuySuccess,
   RewardIcon1,
   RewardIcon2,
   RewardPanel,
   Scroll,
   Sell,
-  Beep,
+  Beep, // repeated during warnings in a battle
   LearnSkill,
   LevelUp,
   SingleFireWork,
-  NewGunHero,
-  ZpStart, // the wheel of fortune starts to turn
-  ZpEnd,   // the wheel has stopped
+  NewGunHero, // a new gun or hero is presented
+  ZpStart,    // the wheel of fortune starts to turn
+  ZpEnd,      // the wheel has stopped
 };
 
 struct UISound {

@@ -18,8 +18,8 @@ struct XGameSetting {
   static void SetAudioVolume(float volume);
   static void SetMusicVolume(float volume);
 
-  static void RefreshGameResolutions(EResolution resolution);
-  static const std::string& GetSystemLanguage(); // English name, such as "German"
+  static void RefreshGameResolutions(EResolution resolution); // sets the render resolution on phones
+  static const std::string& GetSystemLanguage();              // English name, such as "German"
 };
 
 struct PhoneVibrateHelper {

@@ -11,7 +11,7 @@ struct XResource {
 
   // Loads the packaged archive. On failure, logs the reason, loads nothing and returns false.
   static bool CacheTableZip(std::string_view password);
-  static bool ZipFromBytes(std::string_view bytes, std::string_view password);
+  static bool ZipFromBytes(std::string_view bytes, std::string_view password); // loads an archive from memory
   // Loads the tables from a folder of .tab files, for tests and tools.
   static bool CacheTableFolder(const std::string& folder);
 

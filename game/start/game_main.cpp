@@ -81,6 +81,7 @@ void GameMain::update(float dt) {
   UpdateConfiguration(dt);
 }
 
+// Handles the events that the battle has sent to the lobby since the last frame.
 void GameMain::UpdateToLobbyEvents() {
   // Swaps the list first, because an event may make the game leave the scene, which clears ToLobbyEvents.
   events_.clear();

@@ -16,7 +16,7 @@ struct GameMain : engine::Behaviour {
   void destroyed() override;
 
 private:
-  void UpdateToLobbyEvents();
+  void UpdateToLobbyEvents(); // handles the events that the battle has sent to the lobby
   void UpdateRedDot(float dt);
   void UpdateConfiguration(float dt);
 

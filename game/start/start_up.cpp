@@ -63,7 +63,8 @@ bool notifySaveFailed(bool diskFull) {
   return true;
 }
 
-// Discards everything read from the content folder before the next attempt, because the files may have changed.
+// Discards the tables and all other data from the content folder before they are read again, because the files may have
+// changed.
 void clearTables() {
   Resources::setFolder(Resources::folder());
   AppSettings::Read();

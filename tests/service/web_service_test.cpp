@@ -134,7 +134,7 @@ TEST_F(WebServiceTest, FirstSecretOwnsTheSaves) {
   EXPECT_EQ(bytes.find("his"), std::string::npos);
 }
 
-// The time and the switches don't need the database, whose disk may be full or damaged.
+// The service sends the time and the feature switches even without its database, whose disk may be full or damaged.
 TEST_F(WebServiceTest, SendsTimeWithoutDatabase) {
   service.reset();
   std::filesystem::remove_all(folder);

@@ -1,4 +1,5 @@
-// Checks the tables of the lobby: progress, shop, tasks, and values that texts or code repeat.
+// Checks the tables of the lobby: progress, shop and tasks. Also checks that they match the numbers written in texts
+// and code.
 #include "engine/base/text.h"
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/challenge_tables.h"
@@ -280,8 +281,8 @@ void checkPassAndFund() {
   }
 }
 
-// An adapter book turns into books for the player's heroes, which can be of several kinds, but these windows have space
-// for only one.
+// An adapter book is replaced by the books that the player's heroes need. Those can be of several kinds, but these
+// windows have space for only one.
 void checkBooks(const Sheets& sheets) {
   for (const char* table : {"Other/Sign", "Challenge/DailyChallengeBox", "Task/WeeklyReward"})
     for (const Line& line : sheets.find(table)->second.lines)
@@ -357,7 +358,7 @@ void checkTasks() {
     require(row.needCount <= 7 * tasksPerDay, row, "needCount", "a week has fewer tasks");
 }
 
-// ---- values that texts or code repeat
+// ---- values that must match texts or code
 
 namespace {
 

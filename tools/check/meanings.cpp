@@ -101,8 +101,8 @@ Other/RouletteRewards        reward1:item!
 Other/RouletteBox            Name:text! NeedModule:item IconClose,IconOpen:icon! openEffect:template!
 )";
 
-// The same format as in kColumnMeanings, for tables whose names are in other tables. Instead of the table's name, each
-// line starts with a column that only tables of this layout have.
+// Meanings of columns as in kColumnMeanings, for tables that other tables refer to by name, so that their names are not
+// known here. Each line starts with a column that identifies the layout, instead of the table's name.
 constexpr std::string_view kMeaningsByLayout = R"(
 DefaultTemplate   DefaultTemplate:MonsterSpawn/Template RandomNormalPool:MonsterSpawn/Pool
 monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,special,elite,boss:Monster

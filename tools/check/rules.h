@@ -32,7 +32,7 @@ void checkMissions();
 void checkProgress();
 void checkShop(const Sheets& sheets);
 void checkTasks();
-void checkFixedValues(); // values that texts or code repeat
+void checkFixedValues(); // values in tables that must match numbers written in texts or code
 
 // ---- texts, pictures and sounds
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources);

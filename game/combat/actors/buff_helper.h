@@ -14,7 +14,8 @@ struct CreateBuffData;
 struct BuffFilter {
   int checkInt = 0;  // id or enum value that BuffData::CheckInt1 is compared with
   int checkInt2 = 0; // id or enum value that BuffData::CheckInt2 is compared with
-  // Required by modifiers with NeedBool. The meaning depends on their type, for example that the creature has a shield.
+  // Whether the situation meets the condition of modifiers with NeedBool. The condition depends on their type, for
+  // example that the creature has a shield.
   bool hasBool = false;
   bool isSummon = false; // counts only modifiers with ContainSummons
   // An amount that must not be above BuffData::NeedLessLimit, for example the number of summons.
@@ -24,8 +25,8 @@ struct BuffFilter {
 };
 
 struct BuffResult {
-  float AddFactor = 0;
-  float AddValue = 0;
+  float AddFactor = 0;   // sum of the relative changes: 0.5 adds 50 %
+  float AddValue = 0;    // sum of the amounts
   float Param1 = 0;      // FloatParam of the last matching modifier
   bool HasMatch = false; // whether any modifier matched
 };
@@ -46,6 +47,7 @@ struct BuffHelper {
 
   // Sums the creature's modifiers of one type that match the filter.
   static BuffResult GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {});
+  // Returns whether the creature has a modifier of this type that matches the filter.
   static bool HasRow(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {}) {
     return GetBuffResult(world, creature, type, filter).HasMatch;
   }
@@ -59,6 +61,7 @@ struct BuffHelper {
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
   static float GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                             Entity hitCreature);
+  // Returns how much the master's buffs change a summon's attack speed (0.5: 50 % faster).
   static float GetSummonAtkSpeedFactor(World& world, Entity summon);
 
   static bool CheckHasBuffType(World& world, ::BuffType type, Entity creature);

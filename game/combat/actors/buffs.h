@@ -42,14 +42,13 @@ struct BuffEntities {
 // conditions, compared with a BuffFilter; 0 and false mean no condition.
 struct BuffData {
   ::BuffType BuffType{};
-  int BuffId = 0; // the buff that added the modifier; when this buff ends, the modifier is removed
-  float AddFactor = 0;
-  float AddValue = 0;
-  bool NeedBool = false;
-  float FloatParam = 0;
-  // Two ids or enum values that the BuffFilter has to match. Their meaning depends on the buff type.
-  int CheckInt1 = 0;
-  int CheckInt2 = 0;
+  int BuffId = 0;        // the buff that added the modifier; when this buff ends, the modifier is removed
+  float AddFactor = 0;   // relative change of a value: 0.5 adds 50 %
+  float AddValue = 0;    // amount that is added to a value
+  bool NeedBool = false; // applies only if BuffFilter::hasBool is true
+  float FloatParam = 0;  // additional number, which depends on the buff type
+  int CheckInt1 = 0;     // required BuffFilter::checkInt: an id or enum value that depends on the buff type, 0: any
+  int CheckInt2 = 0;     // required BuffFilter::checkInt2, 0: any
   // Also applies to summons. In modifiers of the type BossDamage: also applies to damage against elites.
   bool ContainSummons = false;
   // The modifier applies only while BuffFilter::lessLimitCheck is not above this value.
@@ -72,9 +71,9 @@ struct BuffRowIndex {
 struct BuffAppendData {
   int BuffId = 0;
   ::BuffType BuffType{};
-  int Append1 = 0, Append2 = 0, Append3 = 0, Append4 = 0;
-  int CheckInt1 = 0;
-  float Param1 = 0;
+  int Append1 = 0, Append2 = 0, Append3 = 0, Append4 = 0; // ids that the buff passes on, 0: none
+  int CheckInt1 = 0; // only for the bullet, doodad or summon with this id, 0: for all
+  float Param1 = 0;  // number that is passed on with the ids, for example seconds
   // If true, BuffHelper::GetBuffAppend returns the ids only when called with useParentAtk.
   bool UseParentAtk = false;
 };

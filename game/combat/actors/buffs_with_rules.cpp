@@ -22,8 +22,8 @@ void sendToGun(const BuffContext& c, const GunEvents& event) {
 }
 
 struct ClipCount {
-  int AddValue = 0;
-  float AddFactor = 0;
+  int AddValue = 0;    // bullets added to the clip capacity
+  float AddFactor = 0; // relative change of the clip capacity
   FIELDS(ClipCount, AddValue, AddFactor)
 };
 // Called when a buff of this type starts, gains a layer or ends (c.remove), like every `change` here.
@@ -78,7 +78,7 @@ BUFF(GenerateCollisionDamage)
 
 struct SummonScale {
   RowOf<"Monster"> CheckInt1; // summons of this monster id, 0: all summons
-  float AddFactor = 0;
+  float AddFactor = 0;        // added size, as a share of the original size
   FIELDS(SummonScale, CheckInt1, AddFactor)
 };
 // Resizes the creature's summons, or restores their size when the buff ends.
@@ -104,7 +104,7 @@ BUFF(SummonScale)
 // ---- the mission's wind
 
 struct MissionBuff_Wind {
-  float Least = 0, Most = 0; // units a second
+  float Least = 0, Most = 0; // lowest and highest speed of the wind, in units per second
   FIELDS(MissionBuff_Wind, Least, Most)
 };
 // Chooses a random direction (FloatParam) and speed (AddFactor) for the wind.
@@ -181,7 +181,7 @@ void freeze(const BuffContext& c) {
     c.world.frameEnd.append(c.buff.Master, CreatureEvents{.Type = ECreatureEvent::RemoveFreeze});
 }
 
-struct Dot : Status {};
+struct Dot : Status {}; // damage over time
 // Adds the damage over time to the creature, or removes it when the buff ends.
 void change(const BuffContext& c, const Dot& p) {
   if (auto* const rows = c.world.get<List<BuffDotDamage>>(c.buff.Master)) {

@@ -13,6 +13,7 @@
 namespace Combat {
 namespace {
 
+// The components of a flying bullet that behaviours read and change.
 struct BulletInFlight {
   Entity bullet;
   const LocalTransform& transform;

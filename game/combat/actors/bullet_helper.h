@@ -20,7 +20,7 @@ struct BulletFan {
 };
 
 struct BulletHelper {
-  // ---- values of new bullets
+  // ---- values of new bullets. With banBuff, the shooter's buffs do not change them.
   static float CalcBulletScale(World& world, Entity master, bool banBuff, float configScale, float resourceScale,
                                float scaleFactor);
   static BulletSpeed CalcBulletVelocity(World& world, Entity parentCreature, bool banBuff, const BulletConfig& config);

@@ -16,19 +16,19 @@ struct BulletProperties {
   float BombRadius = 0; // 0: the explosion deals no damage
   Combat::AtkValue AtkValue;
   Entity MasterCreature;
-  float HitForce = 0;
+  float HitForce = 0;      // strength of the knockback
   Entity ForceHitCreature; // if set, the bullet hits only this creature, immediately and at any distance
-  Entity SkillEntity;
+  Entity SkillEntity;      // skill that fired the bullet, null: none
   bool IsSkillBullet = false;
-  int FromSkillId = 0;
+  int FromSkillId = 0; // skill that fired the bullet with a gun, 0: none
   // If true, the explosion starts the actions of SkillEntity.
   bool AllowSkillEndAction = false;
-  int RootSkillId = 0;
+  int RootSkillId = 0; // first skill in the chain of skills that led to the bullet
   EDamageWith DamageWith{};
   bool BanBuff = false; // the shooter's buffs do not change the bullet
   float ScaleFactor = 0;
-  Entity Gun; // the gun that fired the bullet; only bullets of guns bounce off the screen edge
-  bool BanHit = false;
+  Entity Gun;            // the gun that fired the bullet; only bullets of guns bounce off the screen edge
+  bool BanHit = false;   // hits nothing while it flies
   bool BombFlag = false; // explodes in this frame; other systems skip the bullet
   EDamageType DamageType{};
   bool InBounce = false; // has bounced; further hits do not knock back
@@ -37,20 +37,20 @@ struct BulletProperties {
 };
 
 struct BulletRunningData {
-  float RunningTime = 0;
+  float RunningTime = 0; // seconds since the start or the last bounce
   int MaxBounceCount = 0;
-  int MaxPenetratingCount = 0;
+  int MaxPenetratingCount = 0; // number of creatures that the bullet can pierce
   int BounceCount = 0;
-  int PenetratingCount = 0;
+  int PenetratingCount = 0; // number of creatures pierced so far
   vec3 Direction{0};
-  int OutScreenBounceCount = 0;
+  int OutScreenBounceCount = 0; // bounces off the screen edge so far
 };
 
 // Movement of a bullet. Disabled when the bullet explodes.
 struct BulletDirectMove {
   float Velocity = 0; // negative: flies backwards
   float Acceleration = 0;
-  float CurrDist = 0;
+  float CurrDist = 0; // distance flown since the start or the last bounce
   float MaxDist = 0;
   // While homing: rate per second at which the direction approaches the target. Otherwise: radians per second.
   float TurnSpeed = 0;
@@ -59,16 +59,16 @@ struct BulletDirectMove {
   bool BanTurn = false;
   // Only with BanTurn: the picture is mirrored if the bullet flies to the left.
   bool LRTurn = false;
-  Entity HeadingToTarget;
+  Entity HeadingToTarget; // creature to which the bullet flies, null: none
   // Explodes when it reaches HeadingToTarget.
   bool HeadingOverBomb = false;
 };
 
 // Splits a new bullet into several ones. Disabled after the split.
 struct BulletSplit {
-  int SplitCount = 0;
-  float SplitAngle = 0;
-  int SplitBulletId = 0;
+  int SplitCount = 0;    // bullets in the fan
+  float SplitAngle = 0;  // degrees between them
+  int SplitBulletId = 0; // id of the new bullets
   // The new bullets can split again.
   bool NextCanSplit = false;
   int HorizCount = 0;  // bullets side by side
@@ -98,12 +98,12 @@ struct MonsterBulletTag {}; // a monster's bullet that the hero can slow down an
 // ---- doodads
 
 struct DoodadProperties {
-  int Id = 0;
+  int Id = 0;         // row id in the table "Bullet"
   float ContTime = 0; // duration in seconds, 0: no limit
   Combat::AtkValue AtkValue;
   Entity SkillEntity;
   Entity Attacker;
-  bool IsTrap = false;
+  bool IsTrap = false; // explodes when an enemy comes near
 };
 
 struct DoodadAliveTimer {
@@ -117,9 +117,9 @@ struct DoodadAttackTimer {
 struct DoodadMoveInfo {
   bool Enable = false;
   float Speed = 0;
-  float Acc = 0;
+  float Acc = 0; // acceleration
   vec3 Forward{0};
-  float RunTime = 0;
+  float RunTime = 0; // seconds since the start
 };
 
 // An entry in the doodad's list of creatures hit by its area. Timer: seconds until the creature can be hit again.

@@ -3,7 +3,7 @@
 
 namespace Combat {
 
-enum class EBuffUpdate : int { None, Add, Remove, Overlap };
+enum class EBuffUpdate : int { None, Add, Remove, Overlap }; // Overlap: adds a layer to a running buff
 
 // Ids of the statuses in the Buff table.
 enum class EBuffId : int { Curse = 1001, Fire = 1002, Ice = 1003, Paralysis = 1004, Poison = 1010 };
@@ -15,8 +15,8 @@ enum class ECreatureEvent : int {
   AddShieldCoolDown,      // Param1: seconds added to the time that broken shields need to recover
   AddShieldRecoveryTimer, // Param1: seconds by which a broken shield recovers earlier
   EnterFreeze,            // Param1 = 1: paralysis, else ice
-  RemoveFreeze,
-  PauseFps, // Param1 = 1: stops the animation, else resumes it
+  RemoveFreeze,           // ends ice and paralysis
+  PauseFps,               // Param1 = 1: stops the animation, else resumes it
   // Restores a broken shield. Costs the creature 1 hit point.
   ManualShield,
   Cure,              // Param1: share of MaxHp, Param2: flat amount, Param3 = 1: shows no number
@@ -39,17 +39,17 @@ enum class ECreatureEvent : int {
   BanTurn,           // Param1 = 1: the creature does not turn
   SetInLaser,        // Param1 = 1: the creature aims a laser and does not turn
   Transport,         // ParamFloat3: new position
-  Blind,             // Param1 = 1: turns the light off, else on again
+  Blind,             // darkens the player's view. Param1 = 1: turns the hero's light off, else on again
 };
 
 // Events for guns. The comments name the fields of GunEvents that each event uses.
 enum class EGunEvent : int {
-  ResetClip,
-  AddClip,         // Param1: bullets to add, Param2: change of the clip capacity
-  ManualReload,    // Param1: seconds until the reload ends
-  Sync,            // InShoot: whether the master shoots, Dir: direction, Param1: time at which shooting stopped
-  EnableForceRate, // Param1: shots per second
-  DisableForceRate,
+  ResetClip,        // recalculates the clip capacity from the master's buffs
+  AddClip,          // Param1: bullets to add, Param2: change of the clip capacity
+  ManualReload,     // Param1: seconds until the reload ends
+  Sync,             // InShoot: whether the master shoots, Dir: direction, Param1: time at which shooting stopped
+  EnableForceRate,  // Param1: shots per second
+  DisableForceRate, // returns to the normal fire rate
 };
 
 } // namespace Combat

@@ -9,25 +9,25 @@ namespace Combat {
 using namespace engine;
 
 struct GunProperties {
-  int Id = 0;
-  Entity Master;
+  int Id = 0;    // row id in the table "Gun"
+  Entity Master; // creature that holds the gun
   Combat::AtkValue AtkValue;
-  bool MuzzleLoop = false;
-  float BulletSourceDamage = 0;
+  bool MuzzleLoop = false;      // the muzzle flame burns as long as the gun fires, else it flashes at each shot
+  float BulletSourceDamage = 0; // damage of one bullet without buffs
   int DefaultBulletId = 0;
-  int CurrClip = 0;
-  int MaxClip = 0;
+  int CurrClip = 0;      // bullets left in the clip
+  int MaxClip = 0;       // clip capacity with buffs
   int MaxClipOrigin = 0; // clip capacity without buffs
   bool InReload = false;
-  float InReloadTime = 0; // seconds until the reload ends
-  uint32_t MuzzleEffectId = 0;
-  uint32_t LaserEffectId = 0;
-  bool InShoot = false;
+  float InReloadTime = 0;      // seconds until the reload ends
+  uint32_t MuzzleEffectId = 0; // running muzzle flame, 0: none
+  uint32_t LaserEffectId = 0;  // running laser beam, 0: none
+  bool InShoot = false;        // the master shoots
   vec3 ShootDirection{0};
   float ForceShootRate = 0;     // above 0: shots per second, overrides the normal rate
   float StopShootTimestamp = 0; // battle time at which shooting stopped
-  bool InCharge = false;
-  float NextShootTime = 0; // seconds until the next shot is possible
+  bool InCharge = false;        // a shot is being charged
+  float NextShootTime = 0;      // seconds until the next shot is possible
 };
 
 // Every NeedShootCount-th shot fires BulletId instead of the usual bullet.
@@ -46,12 +46,12 @@ struct GunDefaultMode {
 
 // Enabled for guns of the fire mode Charge.
 struct GunChargeMode {
-  int BulletId = 0; // fired only while ForceShootRate is set
-  int ChargeBulletId = 0;
+  int BulletId = 0;         // fired only while ForceShootRate is set
+  int ChargeBulletId = 0;   // fired when the charge is complete
   float OriginNeedTime = 0; // seconds to charge, without buffs
-  int EffectId = 0;
+  int EffectId = 0;         // effect that is shown during the charge
   int ChargeSoundId = 0;
-  float ChargeTimer = 0;
+  float ChargeTimer = 0;       // seconds since the charge began
   float ChargeMaxTime = 0;     // seconds to charge, with buffs
   uint32_t EffectUniqueId = 0; // charge effect that is shown now, 0: none
 };

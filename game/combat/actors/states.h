@@ -21,80 +21,80 @@ struct CreatureEvents {
 
 // ---- timed states; a duration (DestroyDelay or ContTime) of 0 never ends
 
-struct ForceTargetTag { // taunted: moves to Target
-  vec3 Target{0};
-  float Timer = 0;
-  float DestroyDelay = 0;
+struct ForceTargetTag {   // taunted: moves to Target
+  vec3 Target{0};         // position to which the creature moves
+  float Timer = 0;        // seconds since the start
+  float DestroyDelay = 0; // duration in seconds
 };
 
 struct DisableHitForceTag { // cannot be pushed
-  float Timer = 0;
-  float DestroyDelay = 0;
+  float Timer = 0;          // seconds since the start
+  float DestroyDelay = 0;   // duration in seconds
 };
 
 struct DisableHurtTag { // cannot be hurt
-  float Timer = 0;
-  float ContTime = 0;
+  float Timer = 0;      // seconds since the start
+  float ContTime = 0;   // duration in seconds
 };
 
-struct DisableMoveTag { // cannot move
-  float Timer = 0;
-  float DestroyDelay = 0;
+struct DisableMoveTag {           // cannot move
+  float Timer = 0;                // seconds since the start
+  float DestroyDelay = 0;         // duration in seconds
   bool DisableAutoTarget = false; // resets CreatureProperties::DisableAutoTarget2 at the end
   bool BanTurn = false;           // resets CreatureProperties::BanTurn at the end
 };
 
-struct RepelTag { // being knocked back
-  vec3 HitForce{0};
+struct RepelTag {   // being knocked back
+  vec3 HitForce{0}; // current velocity, in units per second
 };
 
-struct RepelCdTag { // cool-down between knockbacks, always enabled
-  bool CanRepel = false;
-  float Timer = 0;
-  float Max = 0;
+struct RepelCdTag {      // cool-down between knockbacks, always enabled
+  bool CanRepel = false; // true when the cool-down is over
+  float Timer = 0;       // remaining seconds
+  float Max = 0;         // duration of the cool-down in seconds
 };
 
 // ---- dashes and pulls
 
 struct SkillDashAction { // a requested dash
-  vec3 Pos{0};
+  vec3 Pos{0};           // destination
   float Speed = 0;
-  int ShadowResourceId = 0;
-  int ShadowCount = 0;
-  int AfterSkillId = 0;
-  AtkValue SkillAtkValue;
-  int SkillRecursionCount = 0;
-  int RootSkillId = 0;
-  Entity PrevTarget;
+  int ShadowResourceId = 0;    // picture of the after-images
+  int ShadowCount = 0;         // number of after-images
+  int AfterSkillId = 0;        // skill to cast when the dash has ended, 0: none
+  AtkValue SkillAtkValue;      // attack values of the skill that requested the dash
+  int SkillRecursionCount = 0; // position of that skill in its chain of skills that cast each other
+  int RootSkillId = 0;         // first skill of the chain
+  Entity PrevTarget;           // target of the skill that requested the dash
   vec3 PrevTargetPos{0};
 };
 
 struct CreatureDashTag { // a running dash
   SkillDashAction Action;
-  float TotalTime = 0;
-  float CurTime = 0;
-  vec3 Forward{0};
+  float TotalTime = 0; // duration in seconds
+  float CurTime = 0;   // seconds since the start
+  vec3 Forward{0};     // direction of the dash
   vec3 StartPos{0};
-  int CurShadowCount = 0;
-  float CreateShadowInterval = 0;
-  float CreateShadowTimer = 0;
+  int CurShadowCount = 0;         // after-images created so far
+  float CreateShadowInterval = 0; // seconds between two after-images
+  float CreateShadowTimer = 0;    // seconds since the last after-image
 };
 
 struct AttackerAbsorbTag { // pulls enemies to CenterPos
   vec3 CenterPos{0};
   float Speed = 0;
   float Interval = 0; // seconds between two pulls
-  float ContTime = 0;
+  float ContTime = 0; // duration in seconds
   float Radius = 0;
   float Timer = 0;     // seconds until the next pull
   float TimerCont = 0; // seconds since the start
 };
 
 struct AbsorbTag { // is being pulled to Target
-  vec3 Target{0};
+  vec3 Target{0};  // position to which the creature moves
   float Speed = 0;
-  float Timer = 0;
-  float DestroyDelay = 0;
+  float Timer = 0;        // seconds since the start
+  float DestroyDelay = 0; // duration in seconds
 };
 
 // ---- shots fired by skills
@@ -104,50 +104,50 @@ struct CreatureShootBullet {
   int BulletId = 0;
   Entity FromGun;
   vec3 Direction{0};
-  Entity SkillEntity;
+  Entity SkillEntity; // skill that fires the shot
   bool IsSkillBullet = false;
   int FromSkillId = 0;
   float ShootTimer = 0; // seconds until the shot
   // The shot starts at this entity's position when ShootTimer runs out, or at ShootPos if the entity no longer exists.
   Entity ShootEntity;
   vec3 ShootPos{0};
-  bool DisableSplit = false;
-  bool DisableSplitBuff = false;
-  bool DisableHitForce = false;
+  bool DisableSplit = false;     // the bullet does not split
+  bool DisableSplitBuff = false; // buffs do not split the bullet
+  bool DisableHitForce = false;  // hits do not knock back
   bool DisableBounce = false;
-  bool DisablePene = false;
-  float RangeFactor = 0;
+  bool DisablePene = false; // the bullet does not pierce enemies
+  float RangeFactor = 0;    // 0 counts as 1, also for the next three factors
   float SpeedFactor = 0;
   float ScaleFactor = 0;
   float DamageFactor = 0;
-  vec3 LocalMuzzlePos{0};
-  int MuzzleId = 0; // effect at the muzzle, 0: none
+  vec3 LocalMuzzlePos{0}; // relative to the start of the shot
+  int MuzzleId = 0;       // effect at the muzzle, 0: none
   int SoundId = 0;
 };
 
 struct SkillAutoShootAllBullet { // the gun empties its clip in all directions
-  float FireRate = 0;
-  bool RandomForward = false;
-  float Timer = 0;
-  int EffectId = 0;
-  int AddClip = 0;
-  uint32_t BodyEffectUid = 0;
-  bool bInit = false; // the shooting has started
+  float FireRate = 0;            // shots per second
+  bool RandomForward = false;    // shoots in random directions, else where the creature faces
+  float Timer = 0;               // seconds until the direction is updated
+  int EffectId = 0;              // looping effect on the creature, 0: none
+  int AddClip = 0;               // bullets added to the clip at the start
+  uint32_t BodyEffectUid = 0;    // running effect, 0: none
+  bool bInit = false;            // the shooting has started
 };
 
 struct CreatureShootLaser {
   bool bInit = false; // the laser has started
   int EffectId = 0;   // picture of the beams
   int MuzzleId = 0;   // effect at the muzzle, 0: none
-  int BulletId = 0;
+  int BulletId = 0;   // bullet that deals the damage along the beams
   float Length = 0;
   float ContTime = 0;
   vec3 Forward{0};
-  int SplitCount = 0;
-  float RotateSpeed = 0;
-  float CenterDist = 0;
+  int SplitCount = 0;    // number of beams
+  float RotateSpeed = 0; // degrees per second
+  float CenterDist = 0;  // distance from the muzzle to the start of the beams
   float BulletTimer = 0; // seconds since the last damage
-  float Timer = 0;
+  float Timer = 0;       // seconds since the start
 };
 
 } // namespace Combat

@@ -17,14 +17,14 @@ struct PlayerProperties {
   float MoveSpeed = 0;
   float MaxHp = 0;
   float PickRange = 0;
-  float BulletAtk = 0, BulletFactor = 0;
-  float ElementAtk = 0, ElementFactor = 0;
-  float RangeAtk = 0, RangeFactor = 0;
-  float SummonAtk = 0, SummonFactor = 0;
-  float DamageFactor = 0;
-  float Weak = 0;                      // above 0: speed and damage are divided by 1 + Weak
-  int Clip_Prev = 0, MaxClip_Prev = 0; // ammunition last sent to the UI
-  int SlotId = 0;                      // position of a side hero on the ring around the local hero
+  float BulletAtk = 0, BulletFactor = 0;   // bullets: factor for the attack value, and relative bonus to the damage
+  float ElementAtk = 0, ElementFactor = 0; // elements: factor for the attack value, and relative bonus to the damage
+  float RangeAtk = 0, RangeFactor = 0;     // areas: factor for the attack value, and relative bonus to the damage
+  float SummonAtk = 0, SummonFactor = 0;   // summons: factor for the attack value, and relative bonus to the damage
+  float DamageFactor = 0;                  // relative bonus to all damage
+  float Weak = 0;                          // above 0: speed and damage are divided by 1 + Weak
+  int Clip_Prev = 0, MaxClip_Prev = 0;     // ammunition last sent to the UI
+  int SlotId = 0;                          // position of a side hero on the ring around the local hero
 };
 
 // Marks the hero that the player controls.
@@ -46,7 +46,7 @@ struct PlayerAutoShoot {
 
 // Requests the revival of a dead hero.
 struct EnterReviveTag {
-  int AddMaxHp = 0;
+  int AddMaxHp = 0; // hit points added to the maximum
 };
 
 // An entry in the local hero's list of damage that the player's team has dealt, but DpsTotalDamage does not include
@@ -76,14 +76,15 @@ struct PlayerAttrCache {
   float GunDamage = 0, ElementDamage = 0, RangeDamage = 0;
   float ReloadTime = 0, ShootRate = 0;
   float MoveSpeed = 0, ViewRange = 0, PickRange = 0;
+  // Of each shot: additional bullets, enemies that a bullet can pierce, and bounces.
   int SplitCount = 0, PeneCount = 0, BounceCount = 0;
   float GoldFactor = 0;
   float FireDamage = 0, FireInterval = 0;
-  float IceTime = 0;
+  float IceTime = 0; // seconds for which enemies stay frozen
   float SummonAtkSpeed = 0;
   float CurseDamage = 0;
-  float GunCrit = 0, GunCritDmg = 0;
-  float SummonCrit = 0, SummonCritDmg = 0;
+  float GunCrit = 0, GunCritDmg = 0;       // chance and damage factor of critical hits
+  float SummonCrit = 0, SummonCritDmg = 0; // chance and damage factor of critical hits
 };
 
 // An entry in the hero's list of summon stats for the UI: the damage of one type of summon.

@@ -22,7 +22,7 @@ struct SkillStartInfo {
 
 // Target of the skill that cast this one.
 struct SkillPrevTarget {
-  bool Enable = false;
+  bool Enable = false; // false if no other skill cast this one
   Entity Target;
   vec3 Pos{0};
 };
@@ -32,10 +32,10 @@ struct SkillTag {
   Entity Master;
   int RootSkillId = 0; // id of the first skill in a chain of skills that cast each other
   float CreateTime = 0;
-  bool IsOver = false;
-  int TriggeredCount = 0;
-  int RecursionCount = 0;
-  float CdTimer = 0;
+  bool IsOver = false;    // the skill does not fire again
+  int TriggeredCount = 0; // how often the skill has fired
+  int RecursionCount = 0; // number of skills before this one in the chain
+  float CdTimer = 0;      // seconds until the trigger can fire again
   // Share of the master's hit points lost since OnHpLoss last fired.
   float SumFlag = 0;
   Entity TargetCacheEntity; // the last target at which the skill was cast
@@ -55,28 +55,28 @@ struct SkillTag {
 struct SkillTriggerData {
   ESkillTrigger Type = ESkillTrigger::None;
   int BulletId = 0;
-  Entity EntityValue;
+  Entity EntityValue; // creature that the event is about
   vec3 Pos{0};
-  int IntValue1 = 0, IntValue2 = 0;
-  bool BoolValue1 = false;
-  float BeforeValue = 0, AfterValue = 0;
-  float BeforePercent = 0, AfterPercent = 0;
+  int IntValue1 = 0, IntValue2 = 0;          // ids, enum values or counts; depend on Type
+  bool BoolValue1 = false;                   // depends on Type
+  float BeforeValue = 0, AfterValue = 0;     // hit points before and after a change
+  float BeforePercent = 0, AfterPercent = 0; // hit points before and after a change, as shares of the maximum
   int RootSkillId = 0;
-  bool IsSummon = false;
+  bool IsSummon = false; // caused by a summon
 };
 
 // An entry in the skill's list of fired triggers, with the entity and position of the event that fired the trigger.
 struct SkillTargetTags {
   Entity EntityValue;
   vec3 PosValue{0};
-  float CastDelay = 0;
+  float CastDelay = 0; // seconds until the skill is cast
 };
 
 // An entry in the skill's list of chosen targets.
 struct SkillTargetBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
-  float CastDelay = 0;
+  float CastDelay = 0; // seconds until the skill is cast
   float CreateTime = 0;
 };
 

@@ -14,7 +14,7 @@ struct MonsterProperties {
   int SpawnPointId = 0;
   float SpawnHp = 0; // hit point factor of the monster's spawn point
   float WaveHp = 0;  // hit point factor of the monster's wave; 0 or less: it isn't part of a wave
-  vec3 BornPos{0};
+  vec3 BornPos{0};   // position where the monster appeared
   // Chances that the dying monster drops experience and gold, and factors for the amounts. How much the battle has
   // dropped so far also changes the amounts, see FactoryDropItemSystem.
   float DynamicExpDropProb = 0, DynamicExpFactor = 0, DynamicGoldDropProb = 0, DynamicGoldFactor = 0;

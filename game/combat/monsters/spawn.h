@@ -59,13 +59,13 @@ struct SpawnTemplateConfig {
   ESpawnTemplate API = ESpawnTemplate::Normal; // what the template adds
   ESpawnPoolType PoolName = ESpawnPoolType::normal;
   int Count = 0;
-  float HpFac = 0;
-  int Wave = 0; // number of waves; -1: depends on the battle's gold
+  float HpFac = 0; // hit point factor
+  int Wave = 0;    // number of waves; -1: depends on the battle's gold
   // Interval: seconds between two waves; Delay: seconds before the first one. The other values are for monsters that
   // surround the hero: radius of the ring, distance between neighbours, lifetime in seconds.
   float Interval = 0, Delay = 0, Radius = 0, DistInterval = 0, ContTime = 0;
   MonsterMoveConfig MoveConfig;
-  std::vector<int> AllowMissionId;
+  std::vector<int> AllowMissionId; // missions in which the template can be picked at random
 };
 
 // ---- Spawn points

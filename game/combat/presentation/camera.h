@@ -28,7 +28,8 @@ private:
 };
 
 struct CameraHelper {
-  // Shakes the camera if the position is near the screen. A running shake that lasts longer continues instead.
+  // Shakes the camera by up to `radius` units if `position` is on or near the screen. Does nothing if a running shake
+  // lasts longer.
   static void ShakeRandomCircle(float seconds, float radius, vec3 position);
   // Advances the shake and returns the camera's position for this frame.
   static vec3 CalcCameraShakePos(vec3 position, float delta);

@@ -18,10 +18,10 @@ namespace {
 constexpr std::u32string_view kCells =
     U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,\u4E07\u4EBF\u842C\u5104\uB9CC\uC5B5";
 
-// Cells of the decimal point and the units in the player's language.
+// Glyph cells of the decimal point and of the abbreviations for large numbers (K, M, 万) in the player's language.
 struct NumberSymbols {
   struct Unit {
-    int size, cell;
+    int size, cell; // such as 1000 and the cell of K
   };
   int point = 0;
   std::vector<Unit> units; // the largest first

@@ -83,7 +83,8 @@ HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link)
   view->Entity = entity;
   const Node node = view->node;
   viewState.TemplateScale = node.localScale();
-  // The scale of a hero's table row isn't part of the entity's transform, so it is applied here.
+  // A hero's size comes from its table row (link.Scale), not from the entity's transform. TemplateScale has to include
+  // it, because later updates set the node's scale to the transform's scale multiplied by TemplateScale.
   if (link.Type == HybridType::Player) viewState.TemplateScale *= link.Scale;
   node.setLocalScale(node.localScale() * link.Scale);
   node.setLocalPosition(GetViewTransform(world, entity).position);

@@ -18,6 +18,7 @@ private:
   Node monster_;
 };
 
+// View of a monster. It displays the monster and doesn't steer it.
 struct MonsterController : ResourceController {
   enum class EMonsterAct : int { None, Idle, Idle2, Run, Attack };
   enum class EShootAniType : int { Shoot1, Shoot2 };

@@ -1,5 +1,4 @@
-// View of a hero: a body for each direction, and the gun. The hero that the player steers also has hearts, an
-// ammunition display and a light.
+// Displays heroes. It doesn't steer them.
 #pragma once
 
 #include "engine/base/random.h"
@@ -10,11 +9,13 @@
 
 namespace Combat {
 
+// Script on the gun in a hero's hand.
 struct PlayerGun : Behaviour {
   Node Muzzle;
   FIELDS(PlayerGun, Muzzle)
 };
 
+// Hearts, ammunition and reload bar at the hero that the player steers.
 struct PlayerHud : Behaviour {
   Ref<Label> ClipCount;
   Node ReloadObj, ReloadPoint; // the reload bar, and the marker that moves along it
@@ -37,6 +38,8 @@ private:
   int curr_ = -1, max_ = -1, extra_ = -1; // values that are displayed; -1: none yet
 };
 
+// View of a hero: a body for each direction, and the gun. The hero that the player steers also has hearts, an
+// ammunition display and a light.
 struct PlayerController : ResourceController {
   enum class ESide : int { Down, Up, Left, Right };
 
@@ -51,7 +54,7 @@ struct PlayerController : ResourceController {
   void SetFallen(bool fallen); // true: the hero lies on the ground and his lamp is off; false: he stands up
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
-  void OnShoot(float offset);
+  void OnShoot(float offset); // moves the gun back by `offset` units
   void SetViewRange(float viewRange, float addFactor);
   void SetViewRangeColor(vec4 color);
   void SetGlobalLightColor(vec4 color);

@@ -39,7 +39,7 @@ Node prototypeOf(int resourceId) {
 
 ViewPool& poolOf(int resourceId) {
   ViewPool& pool = pools[resourceId];
-  // Loads the template again if it has changed.
+  // Loads the template at the first use, and again if its prototype has been destroyed because the file has changed.
   if (!std::exchange(pool.loaded, true) || (pool.hasTemplate && !pool.prototype))
     pool.prototype = prototypeOf(resourceId);
   pool.hasTemplate = static_cast<bool>(pool.prototype);

@@ -26,6 +26,7 @@ struct HybridTransform {
 // on its position, so that creatures lower on the screen cover those above.
 WorldTransform GetViewTransform(World& world, Entity entity);
 
+// A recorded change of a view's position, size and rotation.
 struct SetTransformData {
   Combat::View View;
   vec3 Pos{0};
@@ -33,12 +34,14 @@ struct SetTransformData {
   quat Rotation{0, 0, 0, 0}; // all zero: the view keeps its rotation
 };
 
+// A recorded change of one material property of a view.
 struct SetMaterialData {
   Combat::View View;
-  Prop Type{};
+  Prop Type{}; // the property
   vec4 Value{0};
 };
 
+// A recorded change of how a creature moves, which selects the animation of its view.
 struct SetMoveData {
   Combat::View View;
   vec3 FaceForward{0};
@@ -46,6 +49,7 @@ struct SetMoveData {
   bool InMove = false;
 };
 
+// A recorded event for a view.
 struct SetHybridEventData {
   Combat::View View;
   HybridEvent Event;

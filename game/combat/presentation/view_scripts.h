@@ -30,11 +30,12 @@ struct HybridBridge : Behaviour {
 
 using View = Ref<HybridBridge>;
 
-// Changes the material of all sprites of a view, except its shadow and death animation.
+// A view whose look can be changed. Sets material properties of all its sprites, except the shadow and the death
+// animation.
 struct ResourceController : HybridBridge {
   void Set(Prop property, vec4 value);
   void ApplyOutline(float thickness, vec4 color);
-  void SetFpsStart(int cell);
+  void SetFpsStart(int cell); // sets the first picture of the animation
   void SetGray(bool gray);
   void SetBlack(bool black);
 
@@ -43,8 +44,8 @@ private:
   std::vector<Ref<Sprite>> changeableSprites_; // sprites whose materials `Set` changes; empty until the first use
 };
 
-struct EffectController : ResourceController {}; // displays effects, items on the ground and bullets
-struct ProgressBarController : ResourceController {};
+struct EffectController : ResourceController {};      // view of an effect, a bullet or an item on the ground
+struct ProgressBarController : ResourceController {}; // view of a bar or of dots at a monster
 
 // One glyph of a damage number.
 struct DamageNumberChild : HybridBridge {
@@ -95,7 +96,7 @@ struct SelfRotate : Behaviour {
 };
 
 struct RotateObject : Behaviour {
-  Node rotateObj;
+  Node rotateObj;  // node that rotates
   vec3 mySpeed{0}; // degrees a frame
   FIELDS(RotateObject, rotateObj, mySpeed)
   void update(float dt) override;

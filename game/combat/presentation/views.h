@@ -100,7 +100,7 @@ struct MatOffsetTile {
 
 struct EffectProperties {
   int ResourceId = 0;
-  uint32_t Uid = 0;
+  uint32_t Uid = 0; // id by which the effect can be removed; 0: none
 };
 
 // The effect ends when the creature `Link` dies.
@@ -110,16 +110,16 @@ struct EffectLinkTag {
 
 // Enabled for effects with a limited lifetime, in seconds.
 struct EffectDelayDestroy {
-  float DelayDestroy = 0;
-  float AliveTime = 0;
+  float DelayDestroy = 0; // lifetime
+  float AliveTime = 0;    // age
 };
 
 struct EffectAutoForward {}; // the effect flips with its parent's direction
 
-// Requests the removal of an effect that is a child of this entity. The entity has a list of requests, which is
-// disabled while it is empty.
+// Requests the removal of a child effect. Each entity holds its requests in a list component, which is disabled while
+// there are none.
 struct DestroyEffectChild {
-  uint32_t Uid = 0;
+  uint32_t Uid = 0;     // of the effect
   int MissedFrames = 0; // number of frames in which the effect was not found
 };
 
@@ -138,15 +138,15 @@ struct EntityFollowAnimation {
 
 struct AnimationScaleData {
   bool Enable = false;
-  float ScaleMultiple = 0;
-  float UseTime = 0;
+  float ScaleMultiple = 0; // the effect grows to its scale multiplied by this
+  float UseTime = 0;       // duration in seconds
 };
 
 struct EntityScaleAnimation {
   float OriginScale = 0;
-  float ScaleMultiple = 0;
-  float MaxTime = 0;
-  float Timer = 0;
+  float ScaleMultiple = 0; // the effect grows from 0 to OriginScale * ScaleMultiple
+  float MaxTime = 0;       // duration in seconds
+  float Timer = 0;         // seconds since the start
 };
 
 struct AnimationStretchData {
@@ -162,10 +162,10 @@ struct EntityStretchAnimation {
   Entity TargetEntity; // TargetPos is used if this entity doesn't exist
   vec3 TargetPos{0};
   vec3 StartPos{0};
-  float NeedTime = 0;
-  float Width = 0; // length after which the texture repeats
-  float CurTime = 0;
-  float AddedDist = 0;
+  float NeedTime = 0;  // duration in seconds
+  float Width = 0;     // length after which the texture repeats
+  float CurTime = 0;   // seconds since the start
+  float AddedDist = 0; // distance of the beam's centre from StartPos
 };
 
 struct AnimationRotateData {
@@ -188,14 +188,14 @@ struct EntityRotateAnimation {
 // ---- damage numbers: a moving entity with one child entity per glyph
 
 struct DamageNumberProperties {
-  float lifeTime = 0;
+  float lifeTime = 0; // seconds
   vec3 flyDir{0};
   float flySpeed = 0;
-  float toScale = 0;
-  float MoveTime = 0;
-  bool Init = false; // set in the number's first frame, when its position has been chosen
+  float toScale = 0;  // scale to which the number grows while it rises
+  float MoveTime = 0; // age in seconds
+  bool Init = false;  // set in the number's first frame, when its position has been chosen
   vec3 Velocity{0};
-  float ScaleTime = 0;
+  float ScaleTime = 0;   // seconds for which the number has been growing
   vec2 DisplayOffset{0}; // moves the number to a spot where it can be read
   bool Hidden = false;
 };

@@ -35,14 +35,14 @@ struct Shield {
 struct CreatureProperties {
   ECreatureType Type{};
   Combat::AtkValue AtkValue;
-  float OriginMaxHp = 0;
+  float OriginMaxHp = 0; // maximum when the creature was created
   float CurHp = 0;
   float MaxHp = 0;
   float ExtraHp = 0; // extra hit points, used up after the shield and before CurHp
   Entity EquipGun;
-  float OriginScale = 1;
+  float OriginScale = 1; // scale with which the creature was created
   int DefaultGunId = 0;
-  float RepelDistFactor = 0;
+  float RepelDistFactor = 0;          // multiplies the distance of a knockback
   bool BulletDontCheckMaster = false; // the creature's bullets keep flying after its death
   bool InMove = false;
   bool InShoot = false;
@@ -50,7 +50,7 @@ struct CreatureProperties {
   bool InLaser = false;
   bool InDead = false;
   bool InFreeze = false;
-  bool BanTurn = false;
+  bool BanTurn = false;            // the creature keeps its direction
   bool BanSummonTarget = false;    // summons never target this creature
   bool DisableAutoTarget = false;  // automatic aiming ignores this creature
   bool DisableAutoTarget2 = false; // like DisableAutoTarget, but temporary: set and reset by events
@@ -163,22 +163,22 @@ struct CollisionDamageCdTag {
 // The damage over time of one buff. Each creature has a list of these, which is disabled while it is empty.
 struct BuffDotDamage {
   int BuffId = 0;
-  float Interval = 0;
-  float Damage = 0;
+  float Interval = 0;     // seconds between two hits
+  float Damage = 0;       // of one hit
   float DamageFactor = 0; // 0 or less counts as 1
   float Timer = 0;        // seconds since the last damage
   Entity Attacker;
   ::BuffType BuffType{};
-  float Percent = 0;
+  float Percent = 0; // above 0: the damage as a share of the victim's hit points, shown instead of the amount
 };
 
-// A skill's request to change a creature's BuffDotDamage of one buff. Several requests can be pending for a creature.
+// A skill's request to change the damage over time that one buff deals to a creature. Each creature has a list of them.
 struct CreatureDotAction {
   EDotAction Type{};
   int BuffId = 0;
-  float AddFac = 0; // factor whose meaning depends on Type, see EDotAction
-  bool IsMelt = false;
-  bool IsCurse = false;
+  float AddFac = 0;     // factor whose meaning depends on Type, see EDotAction
+  bool IsMelt = false;  // the damage number gets the style Melt
+  bool IsCurse = false; // CalcDot deals the damage of one hit instead of all remaining ones
 };
 
 } // namespace Combat

@@ -25,8 +25,8 @@ struct DamageResult {
 };
 
 struct DamageBonus {
-  float AddValue = 0;
-  float AddFactor = 0;
+  float AddValue = 0;  // added to the damage
+  float AddFactor = 0; // share by which the damage is raised
 };
 
 namespace DamageHelper {

@@ -18,7 +18,7 @@ namespace {
 
 // Limits, because bullets that split repeatedly would fill the memory.
 constexpr uint32_t kMaxBullets = 5000;
-constexpr int kMaxSplitParts = 100; // limit for the bullets of a fan, and for those side by side
+constexpr int kMaxSplitParts = 100; // most bullets in a fan, and most parallel bullets in a shot
 
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 

@@ -82,7 +82,7 @@ struct DropItemCreateBuffer {
   int DropItemId = 0;
   vec3 Pos{0};
   int Count = 0;
-  float RandomRange = 0;
+  float RandomRange = 0; // largest random distance from Pos on each axis
   // Replace the parameters of the item's row if above 0, such as the amount of experience.
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
@@ -90,16 +90,16 @@ struct DropItemCreateBuffer {
 // A dying monster's chance to drop experience.
 struct DynamicExpDropEvents {
   vec3 Pos{0};
-  float Prob = 0;
-  float Factor = 0;
+  float Prob = 0;   // chance, 0 to 1
+  float Factor = 0; // multiplies the planned average of a drop
 };
 
 // A dying monster's chance to drop gold.
 struct DynamicGoldDropEvents {
   vec3 Pos{0};
-  float Prob = 0;
-  float Factor = 0;
-  ECreatureType FromType{};
+  float Prob = 0;           // chance, 0 to 1
+  float Factor = 0;         // multiplies the planned average of a drop
+  ECreatureType FromType{}; // type of the dying monster
 };
 
 struct DamageNumberCreateBuffer {
@@ -128,11 +128,11 @@ struct SummonMonsterCreateBuffer {
   int MonsterId = 0;
   Entity Parent;
   vec3 BornPos{0};
-  float BornAngle = 0;
-  float DelayDestroy = 0;
-  float Hp = 0;
-  bool BSetType = false; // use CreatureType instead of the default for the team
-  float AddAtkFac = 0;   // share by which the summon's attack value is raised
+  float BornAngle = 0;    // degrees; where the summon starts to circle its master
+  float DelayDestroy = 0; // lifetime in seconds; 0: lifetime of the monster's row
+  float Hp = 0;           // above 0: multiplies the hit points
+  bool BSetType = false;  // use CreatureType instead of the default for the team
+  float AddAtkFac = 0;    // share by which the summon's attack value is raised
   ECreatureType CreatureType{};
 };
 
@@ -140,10 +140,10 @@ struct SpawnFormationBuffer {
   int MonsterId = 0;
   float Hp = 0;
   ESpawnShape Shape{};
-  float Interval = 0;
+  float Interval = 0; // distance between two monsters; for an ellipse, the angle in degrees
   float Width = 0;
   float Height = 0;
-  float DelayDestroy = 0;
+  float DelayDestroy = 0; // lifetime of the monsters in seconds
   vec3 Position{0};
   bool BanDrop = false;
 };
@@ -180,7 +180,7 @@ struct CreateSkillBuffer {
   int Recursion = 0;        // number of skills in the chain that led to this one
   int RootSkillId = 0;      // first skill of the chain
   SkillPrevTarget PrevTarget;
-  float DelayTimer = 0;
+  float DelayTimer = 0; // seconds since the request, compared with CastDelay
 };
 
 // Plays or stops a sound, or pauses the background music. Set at most one flag; without a flag the sound plays once.

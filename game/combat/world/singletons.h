@@ -38,9 +38,9 @@ struct GlobalInitFailed { // present if a table row of the mission, scene or her
 struct InitCharacters {
   int ChrId = 0;
   int GunId = 0;
-  ChrProps Props;    // how many times a summon dies instead of the hero
-  int Sacrifice = 0; // divides the hero's speed and damage by 1 + Weak
-  float Weak = 0;
+  ChrProps Props;
+  int Sacrifice = 0; // how many times a summon dies instead of the hero
+  float Weak = 0;    // divides the hero's speed and damage by 1 + Weak
 };
 
 // Monsters of one kind with which a resumed fight starts. The global entity has a list of them.
@@ -48,7 +48,7 @@ struct StartMonsters {
   int Id = 0;
   ECreatureType Type{};
   int Count = 0;
-  float HpFac = 0;
+  float HpFac = 0; // multiplies the hit points
 };
 
 // ---- on the global entity, after the set-up
@@ -112,15 +112,14 @@ struct SettingData {
 
 struct GlobalData {
   int MissionId = 0;
-  int TemplateId = 0;
-  int PoolId = 0;
+  int TemplateId = 0;     // row of MissionTemplateConfig, which lists the waves
+  int PoolId = 0;         // pool from which the waves take their monsters
   int EliteWordCount = 0; // number of affixes that each elite gets
-  // For a resumed fight: StartExp and StartGold had dropped before it was saved. StartDropExp and StartDropGold were
-  // still on the ground then.
-  int StartExp = 0;
-  int StartGold = 0;
-  int StartDropExp = 0;
-  int StartDropGold = 0;
+  // For a resumed fight, 0 in a new one:
+  int StartExp = 0;       // experience that had dropped before the fight was saved
+  int StartGold = 0;      // gold that had dropped before the fight was saved
+  int StartDropExp = 0;   // experience that was still on the ground then
+  int StartDropGold = 0;  // gold that was still on the ground then
   int CurrBossCount = 0;  // number of living bosses, counted every frame
   int CurrEliteCount = 0; // number of living elites, counted every frame
   int MapWidthLimit = 0;  // width of the map in map pieces; 0: endless
@@ -130,8 +129,8 @@ struct GlobalData {
   EChallengeType Type{};
   ::PlayerProps PlayerProps;
   ::MonsterProps MonsterProps;
-  int MissionEndStep = 0; // 0 playing, 1 won, 2 collecting drops, 3 victory reported
-  float MissionEndTimer = 0;
+  int MissionEndStep = 0;    // 0 playing, 1 won, 2 collecting drops, 3 victory reported
+  float MissionEndTimer = 0; // seconds since MissionEndStep changed
   bool IsResume = false;
   vec4 ScreenBound{0};        // area visible to the camera: minimum x and y, maximum x and y
   bool TimePauseBoss = false; // MissionTime stops while a boss is alive

@@ -9,8 +9,8 @@ struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day of the sign
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
   FIELDS(SignDeploy, id, reward1, count1, reward2, count2, reward3, count3, reward4, count4)
 
-  static int getMaxDay() { return GetTable().Count(); }
-  std::vector<ItemStruct> GetDrops() const;
+  static int getMaxDay() { return GetTable().Count(); } // number of days in the calendar
+  std::vector<ItemStruct> GetDrops() const;             // rewards of the day
 };
 
 struct CommentDeploy : SingleRowDeploy<CommentDeploy> { // the window that asks for a store rating; only row 1 is used
@@ -36,7 +36,7 @@ struct RouletteBoxRewardDeploy : BaseDeploy<RouletteBoxRewardDeploy>, DeployBase
   FIELDS_AFTER(DeployBaseProb, RouletteBoxRewardDeploy, id, rewardId, rewardCount)
 
   static std::vector<const RouletteBoxRewardDeploy*> GetDeployList(std::string_view tableName);
-  ItemStruct GetDrop() const;
+  ItemStruct GetDrop() const; // the prize, with its amount scaled to the player's level
 };
 
 struct RouletteBoxDeploy : BaseDeploy<RouletteBoxDeploy> {
@@ -45,7 +45,7 @@ struct RouletteBoxDeploy : BaseDeploy<RouletteBoxDeploy> {
   std::string Name;
   // Id of the feature that must be unlocked first; 0: none.
   int NeedModule = 0;
-  std::string IconClose, IconOpen, rewardTab, openEffect;
+  std::string IconClose, IconOpen, rewardTab, openEffect; // rewardTab: the box's table of prizes
   FIELDS(RouletteBoxDeploy, id, Name, NeedModule, IconClose, IconOpen, rewardTab, openEffect)
 
   std::vector<const RouletteBoxRewardDeploy*> GetRewardList() const;
@@ -56,5 +56,5 @@ struct RouletteRewardsDeploy : BaseDeploy<RouletteRewardsDeploy>, DeployBaseProb
   int id = 0, reward1 = 0, count1 = 0;
   FIELDS_AFTER(DeployBaseProb, RouletteRewardsDeploy, id, reward1, count1)
 
-  ItemStruct GetDrop() const;
+  ItemStruct GetDrop() const; // the prize, with its amount scaled to the player's level
 };

@@ -22,7 +22,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   EChallengeType id{};
   // listTab: the table with the challenge's levels (ChallengeListDeploy)
   std::string name, listTab;
-  int dailyLimit = 0;
+  int dailyLimit = 0;       // free attempts per day
   std::vector<int> buyCost; // diamonds for the first, second ... extra attempt of a day; more can't be bought
   // Extra attempts per day that the player gets for ads.
   int adMax = 0;
@@ -32,7 +32,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   int weakAdd = 0;
   FIELDS(ChallengeDeploy, id, name, listTab, dailyLimit, buyCost, adMax, rank_ios, rank_android, weakAdd)
 
-  const TableT<ChallengeListDeploy>& GetMissionList() const;
+  const TableT<ChallengeListDeploy>& GetMissionList() const; // the challenge's levels
   const ChallengeListDeploy* GetMissionDeploy(int level) const { return GetMissionList().GetSection(level); }
   // Returns the highest level.
   int GetMaxDiff() const { return GetMissionList().Count(); }
@@ -58,6 +58,7 @@ struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> {
 // A reward that the player can buy for slimes.
 struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
   static constexpr std::string_view TableName = "Challenge/HuntingSlimeShop";
+  // needSlime: price in slimes; needModule: feature that must be unlocked
   int id = 0, reward = 0, count = 0, needSlime = 0, sort = 0, needModule = 0;
   FIELDS(HuntingSlimeShopDeploy, id, reward, count, needSlime, sort, needModule)
 
@@ -67,11 +68,12 @@ struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
 
 struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/DailyChallenge";
-  // goodCount, badCount: how many good and bad modifiers are drawn each day
+  // goodCount, badCount: how many good and bad modifiers are drawn each day; refreshCost: diamonds for new ones
   int id = 0, goodCount = 0, badCount = 0, refreshCost = 0, missionId = 0;
   FIELDS(DailyChallengeDeploy, id, goodCount, badCount, refreshCost, missionId)
 };
 
+// Monsters from which those of a daily challenge are drawn. The columns contain monster ids.
 struct DailyChallengeMonsterDeploy : BaseDeploy<DailyChallengeMonsterDeploy> {
   static constexpr std::string_view TableName = "Challenge/DailyChallengeMonster";
   int id = 0, normal1 = 0, normal2 = 0, boss = 0;
@@ -99,7 +101,7 @@ struct DailyChallengeBoxDeploy : BaseDeploy<DailyChallengeBoxDeploy> {
 struct EndlessDeploy : SingleRowDeploy<EndlessDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/Endless";
   int id = 0;
-  std::string name, rank_ios, rank_android;
+  std::string name, rank_ios, rank_android; // rank_...: ids of the ranking list in the platforms' games services
   FIELDS(EndlessDeploy, id, name, rank_ios, rank_android)
 };
 
@@ -109,5 +111,5 @@ struct EndlessListDeploy : BaseDeploy<EndlessListDeploy> {
   int id = 0, missionId = 0, heroDebrisCount = 0, reward2 = 0, reward3 = 0, count2 = 0, count3 = 0;
   FIELDS(EndlessListDeploy, id, missionId, heroDebrisCount, reward2, reward3, count2, count3)
 
-  static int MaxCount() { return GetTable().Count(); }
+  static int MaxCount() { return GetTable().Count(); } // number of stages
 };

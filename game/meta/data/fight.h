@@ -37,7 +37,7 @@ struct GainedChoice {
 
 struct FightRuntime {
   bool FirstSelected = false; // the skill choice at the start of the fight was made
-  int PickGold = 0;
+  int PickGold = 0;           // gold collected
   // Numbers of deaths and revivals.
   int DeadCt = 0, RevCt = 0;
   bool IsDead = false;              // waits for revival or defeat
@@ -47,20 +47,20 @@ struct FightRuntime {
   int Sacrifice = 0;
   // Number of boxes won in the daily challenge.
   int DailyBox = 0;
-  std::vector<::RuntimeChr> RuntimeChr;
-  std::vector<SkillDebrisData> SkillDebrisList;
-  std::vector<GainedChoice> Choices;
+  std::vector<::RuntimeChr> RuntimeChr;         // progress of each hero
+  std::vector<SkillDebrisData> SkillDebrisList; // progress of skills that are learned by collecting shards
+  std::vector<GainedChoice> Choices;            // skill choices that the player has earned but not made yet
   FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
          RuntimeChr, SkillDebrisList, Choices)
 };
 
-struct FightChrData {
+struct FightChrData { // a hero's equipment and attributes at the start of the fight
   int ChrId = 0, GunId = 0;
   std::vector<int> Skills;    // battle skills that the hero has from the start
   std::vector<int> Chips;     // ids of chip effects
   int MSkill = 0, ASkill = 0; // hero skills: MSkill has a button, ASkill is automatic
   float Weak = 0;             // fatigue from expeditions; 0: none
-  ChrProps Props;
+  ChrProps Props;             // the hero's attributes
   FIELDS(FightChrData, ChrId, GunId, Skills, Chips, MSkill, ASkill, Weak, Props)
 };
 
@@ -73,7 +73,7 @@ struct FightStruct {
   int MissionId = 0, SceneId = 0;
   // Limits for this fight: rerolls for ads, free rerolls, revivals, and how often a summon dies instead of the hero.
   int AdReroll = 0, FreeReroll = 0, ReviveTotal = 0, SacrificeCt = 0;
-  float TotalDropGold = 0;
+  float TotalDropGold = 0; // gold that monsters drop during the whole fight
   ::PlayerProps PlayerProps;
   ::MonsterProps MonsterProps;
   // Ids of the mission's modifiers.
@@ -96,6 +96,7 @@ struct FightTempData {
   // Seconds played, and length of the whole fight.
   float SpendTime = 0, TotalTime = 0;
   std::vector<ValueKV> KillList, GunKills, ChrKills; // kills per monster, gun and hero id
+  // Kills: of all monsters, by summons, of bosses, and of elite monsters.
   int Kills = 0, SummonKill = 0, KillBoss = 0, KillElite = 0;
   int FireCt = 0, IceCt = 0, VirusCt = 0, PoisonCt = 0; // kills by element
   // Traps installed, and summons alive when the latest one appeared.

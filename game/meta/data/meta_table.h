@@ -28,6 +28,7 @@ template<class Row> const Row* findRowOrLog(int id) {
   return row;
 }
 
+// Columns that all tables of tasks share.
 struct BaseTaskDeploy {
   ETaskCondition condition{};
   // Conditions that depend on `condition`, for example the level that a hero must reach.

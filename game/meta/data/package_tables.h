@@ -62,6 +62,7 @@ struct ThreeDayPackageRewardDeploy : BaseDeploy<ThreeDayPackageRewardDeploy> {
   FIELDS(ThreeDayPackageRewardDeploy, id, Name, idx, reward1, count1, reward2, count2, reward3, count3, reward4, count4,
          reward5, count5)
 
+  // Returns the rewards of the packages whose RewardIdx is `idx`.
   static std::vector<const ThreeDayPackageRewardDeploy*> GetDeployList(int idx);
   std::vector<ItemStruct> GetDrops() const;
 };
@@ -69,7 +70,7 @@ struct ThreeDayPackageRewardDeploy : BaseDeploy<ThreeDayPackageRewardDeploy> {
 struct FestivalDeploy : SingleRowDeploy<FestivalDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Package/Festival";
   int id = 0;
-  std::string mid_productId, high_productId;
+  std::string mid_productId, high_productId; // store products: the columns Mid and Plus
   // boxNeed: experience that fills the box after the last level; contDay: days that the festival lasts
   int boxNeed = 0, contDay = 0;
   std::string boxOpenEffect;
@@ -98,8 +99,8 @@ struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb {
 
 struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Package/FestivalTask";
-  int id = 0, reward1 = 0, count1 = 0, needItemId = 0;
-  int group = 0; // one task of each group is drawn per day
+  int id = 0, reward1 = 0, count1 = 0, needItemId = 0; // needItemId: item that the player must own to get the task
+  int group = 0;                                       // one task of each group is drawn per day
   FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
 
   // Returns the number of each group, together with its rows.

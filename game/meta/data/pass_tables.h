@@ -43,7 +43,7 @@ struct FundDeploy : BaseDeploy<FundDeploy> {
   std::string productId;
   FIELDS(FundDeploy, id, page, column, productId)
 
-  static const FundDeploy* GetDeploy(int page, EFundColumn column);
+  static const FundDeploy* GetDeploy(int page, EFundColumn column); // null for the free column
 };
 
 struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
@@ -54,7 +54,7 @@ struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
 
   static const FundRewardDeploy* GetDeployByLevel(int page, int level);
   static std::vector<const FundRewardDeploy*> GetDeployList(int page);
-  int GetRewardCount(EFundColumn column) const;
+  int GetRewardCount(EFundColumn column) const; // diamonds in the column
 };
 
 struct VipDeploy : SingleRowDeploy<VipDeploy> { // only row 1 is used

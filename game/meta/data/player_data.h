@@ -37,11 +37,11 @@ struct PlayerStruct {
   FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime, fights, id)
 };
 
-// A purchase in the store: product id, EOfferKind and order id.
+// A purchase in the store.
 struct OrderInfo {
-  std::optional<std::string> pId;
-  int pType = 0;
-  std::optional<std::string> oId;
+  std::optional<std::string> pId; // product id
+  int pType = 0;                  // EOfferKind
+  std::optional<std::string> oId; // order id
   FIELDS(OrderInfo, pId, pType, oId)
 };
 
@@ -59,8 +59,8 @@ struct StageInfo {
 struct StageStruct { // progress in the missions of one difficulty
   // The difficulty (EDifficult).
   int diff = 0;
-  int hero = 0, gun = 0, sel = 0; // item ids of the selected hero, gun and mission
-  Records<StageInfo> list;
+  int hero = 0, gun = 0, sel = 0; // item ids of the selected hero, gun and mission (sel)
+  Records<StageInfo> list;        // results in each mission
   FIELDS(StageStruct, diff, hero, gun, sel, list)
 };
 
@@ -84,8 +84,8 @@ struct ChallengeStruct {
 };
 
 struct EndlessStruct {
-  int bestSec = 0;
-  int curr = 0; // current stage, from 1
+  int bestSec = 0; // seconds survived in the best run
+  int curr = 0;    // current stage, from 1
   // Item ids of the selected hero and gun; 0: as selected for missions.
   int hero = 0, gun = 0;
   std::vector<ItemStruct> caches;   // reward drawn in advance for the current stage
@@ -95,7 +95,7 @@ struct EndlessStruct {
 
 // Sweeps collect the rewards of a passed mission without a fight.
 struct SweepStruct {
-  int todayCt = 0;
+  int todayCt = 0; // sweeps today
   // Time of the last daily reset.
   int64_t lastTm = 0;
   FIELDS(SweepStruct, todayCt, lastTm)
@@ -149,9 +149,9 @@ struct ChipSuitStruct {
 };
 
 struct ChipStruct {
-  int suit = 0;          // id of the selected chip set
-  std::vector<int> libs; // library: ids of all chip effects that the player ever owned
-  Records<ChipSuitStruct> suits;
+  int suit = 0;                  // id of the selected chip set (ChipSuitStruct::suitId)
+  std::vector<int> libs;         // library: ids of all chip effects that the player ever owned
+  Records<ChipSuitStruct> suits; // all chip sets
   FIELDS(ChipStruct, suit, libs, suits)
 };
 
@@ -169,9 +169,9 @@ struct NewbeeTaskStruct {
 };
 
 struct DailyTaskStruct {
-  int64_t lastTm = 0; // time of the last daily reset
-  Records<TaskItemStruct> list;
-  int64_t weekTm = 0; // time of the last weekly reset
+  int64_t lastTm = 0;           // time of the last daily reset
+  Records<TaskItemStruct> list; // today's tasks
+  int64_t weekTm = 0;           // time of the last weekly reset
   // Points collected this week, and the ids of the weekly rewards that were claimed.
   int weekPt = 0;
   std::vector<int> weekGet;
@@ -195,29 +195,29 @@ struct CommentStruct {
 
 // The sign-in calendar.
 struct SignStruct {
-  int day = 0; // day of the calendar, from 0
-  int64_t lastTm = 0;
-  bool get = false; // today's reward claimed
+  int day = 0;        // day of the calendar, from 0
+  int64_t lastTm = 0; // time of the last daily reset
+  bool get = false;   // today's reward claimed
   FIELDS(SignStruct, day, lastTm, get)
 };
 
 struct FestivalStruct {
-  int64_t endTime = 0;
+  int64_t endTime = 0; // end of the festival
   // Whether the festival has started. Stays true when it is over.
   bool bOpen = false;
   // Experience for the levels, and for the box after the last level.
   int exp = 0, boxExp = 0;
-  std::vector<int> purchased; // bought columns (EFestivalType)
-  std::vector<ValueKV> gets;  // claimed rewards: level and column
-  int64_t lastTaskTm = 0;
-  Records<TaskItemStruct> taskList;
+  std::vector<int> purchased;       // bought columns (EFestivalType)
+  std::vector<ValueKV> gets;        // claimed rewards: level and column
+  int64_t lastTaskTm = 0;           // time of the last daily reset of the tasks
+  Records<TaskItemStruct> taskList; // today's tasks
   FIELDS(FestivalStruct, endTime, bOpen, exp, boxExp, purchased, gets, lastTaskTm, taskList)
 };
 
-// A segment of the prize wheel: its weight and its reward.
+// A segment of the prize wheel.
 struct RouletteCache {
-  float P = 0;
-  std::optional<ItemStruct> Drop;
+  float P = 0;                    // probability weight
+  std::optional<ItemStruct> Drop; // reward
   FIELDS(RouletteCache, P, Drop)
 };
 
@@ -254,8 +254,8 @@ struct FundPurchaseData {
 };
 
 struct FundStruct {
-  std::vector<FundGetData> gets;
-  std::vector<FundPurchaseData> purchased;
+  std::vector<FundGetData> gets;           // claimed rewards
+  std::vector<FundPurchaseData> purchased; // bought columns
   FIELDS(FundStruct, gets, purchased)
 };
 
@@ -271,14 +271,14 @@ struct PassportStruct {
 };
 
 struct VipStruct {
-  bool inVip = false;
-  int64_t endTime = 0, lastRewardTime = 0;
+  bool inVip = false;                      // whether a membership was ever bought; it may have ended since
+  int64_t endTime = 0, lastRewardTime = 0; // lastRewardTime: last claim of the daily diamonds
   FIELDS(VipStruct, inVip, endTime, lastRewardTime)
 };
 
 struct NoAdsStruct {
-  bool isLite = false, isEndless = false;
-  int64_t lastTm = 0; // time of the last daily reset
+  bool isLite = false, isEndless = false; // which versions of ad removal were bought
+  int64_t lastTm = 0;                     // time of the last daily reset
   // Rewarded ads that were skipped today.
   int todayCt = 0;
   FIELDS(NoAdsStruct, isLite, isEndless, lastTm, todayCt)
@@ -286,9 +286,9 @@ struct NoAdsStruct {
 
 // A daily deal in the shop.
 struct ShopDailyItemData {
-  int itemId = 0, itemCt = 0;
-  int tabId = 0; // id of the deal's row
-  int buyCt = 0;
+  int itemId = 0, itemCt = 0; // the item on sale, and its amount
+  int tabId = 0;              // id of the deal's row
+  int buyCt = 0;              // how often the player has bought the deal
   // Time of the last purchase.
   int64_t lastTm = 0;
   FIELDS(ShopDailyItemData, itemId, itemCt, tabId, buyCt, lastTm)
@@ -297,30 +297,30 @@ struct ShopDailyItemData {
 struct ShopDailyStruct {
   // When the deals were drawn.
   int64_t lastTm = 0;
-  Records<ShopDailyItemData> list;
+  Records<ShopDailyItemData> list; // the deals on sale
   FIELDS(ShopDailyStruct, lastTm, list)
 };
 
 // Free gold in the shop, which can be claimed a few times per day.
 struct ShopGoldStruct {
-  int64_t lastTm = 0; // time of the last daily reset
-  int64_t lastBuyTm = 0;
-  int buyCt = 0;
+  int64_t lastTm = 0;    // time of the last daily reset
+  int64_t lastBuyTm = 0; // time of the last claim
+  int buyCt = 0;         // claims today
   FIELDS(ShopGoldStruct, lastTm, lastBuyTm, buyCt)
 };
 
 // The gift for the first purchase in the store.
 struct FirstRechargeStruct {
-  bool get = false;
-  int64_t lastTm = 0;
+  bool get = false;   // gift claimed
+  int64_t lastTm = 0; // unused
   FIELDS(FirstRechargeStruct, get, lastTm)
 };
 
 // One of the shop's boxes, which contain random rewards.
 struct ShopBoxStruct {
   int boxId = 0;
-  int64_t lastAdTm = 0;
-  int baodi = 0; // draws since the last reward of the guaranteed kind
+  int64_t lastAdTm = 0; // when the box was last opened for an ad
+  int baodi = 0;        // draws since the last reward of the guaranteed kind
   FIELDS(ShopBoxStruct, boxId, lastAdTm, baodi)
 };
 
@@ -329,7 +329,7 @@ struct ThreeDayPackageStruct {
   int openId = 0, active = 0;
   // Ids of the claimed rewards.
   std::vector<int> get;
-  int64_t lastGetTm = 0;
+  int64_t lastGetTm = 0; // when the last reward was claimed
   FIELDS(ThreeDayPackageStruct, openId, active, get, lastGetTm)
 };
 
@@ -339,7 +339,7 @@ struct PackageInfo {
   int type = 0;  // EPackageType
   // End of the sale, and the time from which the next package may be offered.
   int64_t endTm = 0, nextTm = 0;
-  bool purchase = false;
+  bool purchase = false; // whether the player has bought it
   std::optional<std::string> productId;
   // Contents; empty once they were granted.
   std::vector<ItemStruct> cacheRewards;
@@ -348,7 +348,7 @@ struct PackageInfo {
 
 struct PackageStruct {
   std::vector<int> hero, guns; // new heroes and guns whose package was not bought yet
-  Records<PackageInfo> pkgs;
+  Records<PackageInfo> pkgs;   // packages offered so far; removed at nextTm
   FIELDS(PackageStruct, hero, guns, pkgs)
 };
 
@@ -357,17 +357,17 @@ struct PackageStruct {
 // Parts that are missing in an old record are null until the login creates them.
 struct PlayerData {
   std::unique_ptr<PlayerStruct> player;
-  EDifficult diff = EDifficult::Normal;
-  Records<StageStruct> stages;
-  Records<ChallengeStruct> challenge;
+  EDifficult diff = EDifficult::Normal; // the selected difficulty of missions
+  Records<StageStruct> stages;          // one entry for each difficulty
+  Records<ChallengeStruct> challenge;   // one entry for each challenge
   std::unique_ptr<EndlessStruct> endless;
-  std::unique_ptr<NewbeeTaskStruct> newbee;
+  std::unique_ptr<NewbeeTaskStruct> newbee; // tasks for a new player's first days
   std::unique_ptr<DailyTaskStruct> dailyTask;
   std::unique_ptr<AchievementStruct> achievement;
-  std::unique_ptr<CommentStruct> comment;
-  std::unique_ptr<SignStruct> sign;
-  std::unique_ptr<FundStruct> fund;
-  std::unique_ptr<PassportStruct> passport;
+  std::unique_ptr<CommentStruct> comment;   // the request to rate the game
+  std::unique_ptr<SignStruct> sign;         // sign-in calendar
+  std::unique_ptr<FundStruct> fund;         // growth fund
+  std::unique_ptr<PassportStruct> passport; // battle pass
   std::unique_ptr<FestivalStruct> festival;
   std::unique_ptr<VipStruct> vip;
   std::unique_ptr<NoAdsStruct> noAds;
@@ -376,21 +376,21 @@ struct PlayerData {
   std::unique_ptr<FirstRechargeStruct> firstRecharge;
   Records<ShopBoxStruct> shopBox;
   std::unique_ptr<SweepStruct> sweep;
-  std::unique_ptr<PowerStruct> power;
+  std::unique_ptr<PowerStruct> power; // stamina
   std::unique_ptr<PatrolStruct> patrol;
   std::unique_ptr<ThreeDayPackageStruct> threeDayPkg;
   std::unique_ptr<RouletteStruct> roulette;
   std::unique_ptr<MonsterLibStruct> monsterLib;
-  std::unique_ptr<PackageStruct> pkgs;
+  std::unique_ptr<PackageStruct> pkgs; // limited-time packages
   std::unique_ptr<ChipStruct> chip;
   std::unique_ptr<ActivityStruct> activity;
   std::vector<int> chipLocks; // eids of locked chips
   bool bFirst = false;        // the first mission was started
   std::unique_ptr<TalentStruct> talents;
-  Inventory items; // includes currencies
-  std::vector<OrderInfo> orders;
-  int64_t playTime = 0; // seconds
-  int itemIdSeq = 0;    // the last eid used
+  Inventory items;               // includes currencies
+  std::vector<OrderInfo> orders; // the latest purchases in the store
+  int64_t playTime = 0;          // seconds
+  int itemIdSeq = 0;             // the last eid used
   FIELDS(PlayerData, player, diff, stages, challenge, endless, newbee, dailyTask, achievement, comment, sign, fund,
          passport, festival, vip, noAds, shopDaily, shopGold, firstRecharge, shopBox, sweep, power, patrol, threeDayPkg,
          roulette, monsterLib, pkgs, chip, activity, chipLocks, bFirst, talents, items, orders, playTime, itemIdSeq)

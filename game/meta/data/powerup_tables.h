@@ -44,7 +44,7 @@ struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // effects that a chip can 
   int SkillId = 0;
   EWordKey Key{};
   float KeyParam = 0;
-  std::string Icon, Name, Suffix, Param1, Param2;
+  std::string Icon, Name, Suffix, Param1, Param2; // Suffix follows the name; Param1 and Param2 are filled into Desc
   FIELDS(ChipListDeploy, id, Desc, Rarity, Group, SkillId, Key, KeyParam, Icon, Name, Suffix, Param1, Param2)
 
   static std::vector<const ChipListDeploy*> GetDeployList(int rarity); // 0: all rarities

@@ -2,8 +2,8 @@
 // overflow, and no time is after the year 2100.
 #pragma once
 
-struct FightStruct;
-struct FightTempData;
+struct FightStruct;   // the saved state of a fight
+struct FightTempData; // the statistics of a fight
 struct PlayerData;
 
 namespace RecordBounds {

@@ -26,7 +26,7 @@ struct ShopGoldFreeDeploy : BaseDeploy<ShopGoldFreeDeploy> { // free gold; row N
   static constexpr std::string_view TableName = "Shop/ShopGoldFree";
   int id = 0, isAd = 0;
   std::string icon;
-  // cd: seconds since the previous claim
+  // isAd: 1 if the claim requires an ad; cd: seconds that must pass after the previous claim
   int levelGold = 0, cd = 0;
   FIELDS(ShopGoldFreeDeploy, id, isAd, icon, levelGold, cd)
 
@@ -35,12 +35,13 @@ struct ShopGoldFreeDeploy : BaseDeploy<ShopGoldFreeDeploy> { // free gold; row N
 
 struct DailyShopDeploy : SingleRowDeploy<DailyShopDeploy> { // settings of the daily deals; only row 1 is used
   static constexpr std::string_view TableName = "Shop/DailyShop";
-  // type1Count and so on: number of deals of each DailyShopRewardDeploy::type; refreshDiamond: price of new deals
+  // type1Count and so on: number of deals of each DailyShopRewardDeploy::type; refreshDiamond: price of new deals;
+  // refreshSec: seconds until the deals are replaced
   int id = 0, type1Count = 0, type2Count = 0, type3Count = 0, type4Count = 0, refreshDiamond = 0, refreshSec = 0;
   FIELDS(DailyShopDeploy, id, type1Count, type2Count, type3Count, type4Count, refreshDiamond, refreshSec)
 };
 
-// A daily deal that can be drawn.
+// A possible daily deal. Each day, some of these rows are chosen at random.
 struct DailyShopRewardDeploy : BaseDeploy<DailyShopRewardDeploy>, DeployBaseProb {
   static constexpr std::string_view TableName = "Shop/DailyShopRewards";
   int id = 0, type = 0; // type: 1 for books, 2 for hero pieces, 3 for gun pieces
@@ -52,7 +53,7 @@ struct DailyShopRewardDeploy : BaseDeploy<DailyShopRewardDeploy>, DeployBaseProb
 
 struct DailyShopDiamondDeploy : BaseDeploy<DailyShopDiamondDeploy> { // free diamonds; row N is the Nth claim of a day
   static constexpr std::string_view TableName = "Shop/DailyShopDiamond";
-  // cd: seconds since the previous claim
+  // isAd: 1 if the claim requires an ad; cd: seconds that must pass after the previous claim
   int id = 0, isAd = 0, count = 0, cd = 0;
   FIELDS(DailyShopDiamondDeploy, id, isAd, count, cd)
 };
@@ -61,7 +62,7 @@ struct DailyShopDiamondDeploy : BaseDeploy<DailyShopDiamondDeploy> { // free dia
 struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
   static constexpr std::string_view TableName = "Shop/ShopBox";
   int id = 0;
-  std::string name, desc, icon, baodiTxt;
+  std::string name, desc, icon, baodiTxt; // baodiTxt: text about the guaranteed reward
   int rarity = 0;
   std::string openEffect;
   // Seconds until the box can be opened for an ad again; 0: never for ads.
@@ -76,6 +77,7 @@ struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
          baodi, costDiamond10, needModule)
 };
 
+// A possible reward in a shop box. Each box has its own table, see ShopBoxDeploy::rewardTab.
 struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
   int id = 0, rewardId = 0, rewardCount = 0;
   // Whether it is one of the rewards that the box guarantees after ShopBoxDeploy::baodi draws.

@@ -28,7 +28,7 @@ struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the 
 struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> {
   static constexpr std::string_view TableName = "Stages/MissionDifficult";
   EDifficult id{};
-  float rewardFac = 0;
+  float rewardFac = 0; // factor for the amounts of the rewards
   FIELDS(MissionDifficultDeploy, id, rewardFac)
 };
 
@@ -36,7 +36,7 @@ struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> {
 struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> {
   static constexpr std::string_view TableName = "Stages/MissionDifficultWord";
   int id = 0;
-  std::vector<int> hard, evil;
+  std::vector<int> hard, evil; // ids of the modifiers
   FIELDS(MissionDifficultWordDeploy, id, hard, evil)
 };
 

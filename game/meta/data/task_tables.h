@@ -19,6 +19,7 @@ struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {
   std::vector<ItemStruct> GetDrops() const;
 };
 
+// A group of daily tasks, from which some are drawn each day.
 struct DailyTaskGroupDeploy : BaseDeploy<DailyTaskGroupDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/DailyTaskGroup";
   int id = 0, count = 0, sort = 0; // count: tasks drawn per day
@@ -43,7 +44,7 @@ struct WeeklyRewardDeploy : BaseDeploy<WeeklyRewardDeploy> {
   int id = 0, needCount = 0, reward1 = 0, count1 = 0;
   FIELDS(WeeklyRewardDeploy, id, needCount, reward1, count1)
 
-  static int GetMaxNeed();
+  static int GetMaxNeed(); // points that the last reward needs
   std::vector<ItemStruct> GetDrops() const;
 };
 

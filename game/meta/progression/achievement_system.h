@@ -6,6 +6,7 @@
 struct AchievementSystem {
   static AchievementStruct& GetData();
   static Records<TaskItemStruct> GetAchievementList(); // one for each row of the table, in display order
+  // Counts an action of the player. See TaskSystem::OnTaskEvent for the parameters.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
   static bool RpcCheckAchievementFinished(int id); // also true after its reward was claimed
   // Whether a reward can be claimed, which shows a red dot.

@@ -24,7 +24,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kBoxCount = 3, kStartingSeries = 4;
+constexpr int kBoxCount = 3, kStartingSeries = 4; // whole skill series offered at the start of the challenge
 // The monsters have the hit points of a mission that is this far below the player's best one.
 constexpr int kMissionsBelowBest = 2;
 enum BoxState : int { Won = 1, Opened = 2 };

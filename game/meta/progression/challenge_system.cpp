@@ -100,6 +100,7 @@ int ChallengeSystem::GetDailyCount(EChallengeType type) {
 
 int ChallengeSystem::GetTodayLeftCount(EChallengeType type) { return GetDailyCount(type) - GetData(type).todayCt; }
 
+// Return how many more attempts the player can get today: for diamonds, and for ads.
 int ChallengeSystem::GetDiamondBuyDayCount(EChallengeType type) {
   return static_cast<int>(GetRow(type).buyCost.size()) - std::max(GetData(type).todayBuy, 0);
 }
@@ -114,6 +115,7 @@ int ChallengeSystem::CheckCanBuyDayCount(EChallengeType type) {
   return ItemsSystem::hasEnoughItem(EValueType::Diamond, GetBuyCost(type)) ? 1 : -3;
 }
 
+// Buys another attempt for today.
 int ChallengeSystem::RpcBuyDayCount(EChallengeType type) {
   if (const int error = CheckCanBuyDayCount(type); error != 1) return error;
   ItemsSystem::costItem(EReason::ChallengeHunting, EValueType::Diamond, GetBuyCost(type));

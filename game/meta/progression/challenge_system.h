@@ -23,21 +23,21 @@ struct ChallengeSystem {
   // ---- attempts
   // Returns the attempts per day, without bought ones.
   static int GetDailyCount(EChallengeType type);
-  static int GetTodayLeftCount(EChallengeType type);
+  static int GetTodayLeftCount(EChallengeType type);     // attempts left today
   static int GetDiamondBuyDayCount(EChallengeType type); // attempts that can still be bought today
   static int GetAdBuyDayCount(EChallengeType type);      // attempts that ads can still add today
   static int GetBuyCost(EChallengeType type);            // diamonds for the next attempt
   static int CheckCanBuyDayCount(EChallengeType type);   // 1: yes, -1: daily limit reached, -3: too few diamonds
-  static int RpcBuyDayCount(EChallengeType type);
-  static int RpcAddCountByAd(EChallengeType type); // 1: done, -2: daily limit reached
-  static void RefundAttempt(EChallengeType type);  // gives back the attempt for a fight that could not start
+  static int RpcBuyDayCount(EChallengeType type);        // buys an attempt; results as above
+  static int RpcAddCountByAd(EChallengeType type);       // adds an attempt; 1: done, -2: daily limit reached
+  static void RefundAttempt(EChallengeType type);        // gives back the attempt for a fight that could not start
 
   // ---- selected hero and gun; by default those selected for missions
   static int GetHeroId(EChallengeType type);
   static int GetGunId(EChallengeType type);
   static int RpcChangeHero(EChallengeType type, int heroItemId); // 1: done, -1: not owned
 
-  // ---- red dots
+  // ---- red dots: the player has an attempt left, or can open a box
   static bool NeedRed_Gold();
   static bool NeedRed_Book();
   static bool NeedRed_Slime();
@@ -66,7 +66,7 @@ struct ChallengeSystem {
   static RpcResult RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // ---- daily challenge: each fight uses an attempt and wins up to three boxes; its modifiers ("words") change daily
-  static std::vector<int> RandomDailyWords();
+  static std::vector<int> RandomDailyWords(); // draws the modifiers of a day
   // Removes all modifiers of a group, because only one of them can be active.
   static void RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& modifiers);
   static int RpcManualRefreshDailyWords(); // 1: done, -1: too few diamonds
@@ -74,7 +74,7 @@ struct ChallengeSystem {
   static int EnterDailyChallenge(int heroItemId, int gunItemId);
   // A victory wins all boxes and sets fight.Runtime.DailyBox to their number.
   static RpcResult RpcDailyChallengeEnd(FightStruct& fight, const FightTempData& statistics, bool won);
-  static bool CheckAnyDailyBoxNotClaim();
+  static bool CheckAnyDailyBoxNotClaim(); // whether a box is won but not opened
   // Return whether the player can open the box, and whether he has opened it.
   static bool CheckDailyBoxCanGet(int boxId);
   static bool CheckDailyBoxHasGet(int boxId);
@@ -83,9 +83,9 @@ struct ChallengeSystem {
 private:
   static const ChallengeDeploy& GetRow(EChallengeType type);
   static const ChallengeListDeploy* GetLevelRow(EChallengeType type, int level); // null if there is none
-  static bool NeedsRedDot(EModule module, EChallengeType type);
-  static int GetLevel(EChallengeType type);
-  static int ClampLevel(int level, EChallengeType type); // clamped to the existing levels
+  static bool NeedsRedDot(EModule module, EChallengeType type); // whether the feature is unlocked and has attempts left
+  static int GetLevel(EChallengeType type);                     // level of the next fight
+  static int ClampLevel(int level, EChallengeType type);        // clamped to the existing levels
   static void UseAttempt(EChallengeType type);
   static void ResetDaily(ChallengeStruct& data); // draws new modifiers on a new day
   static void SaveSelection(EChallengeType type, int heroItemId, int gunItemId);

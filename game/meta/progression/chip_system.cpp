@@ -19,6 +19,7 @@ using namespace engine;
 
 namespace {
 
+// Returns the effect of a chip, null if unknown. ItemStruct::lv of a chip contains the id of its effect.
 const ChipListDeploy* effectOf(const std::shared_ptr<ItemStruct>& chip) {
   return chip ? findRowOrLog<ChipListDeploy>(chip->lv) : nullptr;
 }
@@ -133,6 +134,7 @@ std::vector<int> ChipSystem::GetCurrSuitChipIds() {
   return effectIds;
 }
 
+// Returns the ids of all chip sets that contain the chip.
 std::vector<int> ChipSystem::GetEquippingSuitId(int chipEid) {
   std::vector<int> ids;
   for (const auto& suit : GetData().suits)
@@ -296,6 +298,7 @@ RpcResult ChipSystem::RpcAddChip(int rarity, EReason reason) {
   return {1, std::move(granted)};
 }
 
+// Replaces the chip's effect with another one of the same rarity.
 int ChipSystem::RpcRandomChipWord(int chipEid) {
   const auto chip = ItemsSystem::getItemByEid(chipEid);
   if (!chip) {

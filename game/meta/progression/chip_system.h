@@ -1,5 +1,5 @@
 // Chips: the library of chip effects ("words") that the player has found, the chip sets ("suits") that heroes use, and
-// merging chips into better ones.
+// merging chips into better ones. A chipEid is the id of a chip's entry in the inventory.
 #pragma once
 
 #include "game/meta/progression/items_system.h"
@@ -14,20 +14,20 @@ struct ChipSystem {
   static bool CheckChipInLib(int effectId);
   // Returns the number of effects in the library.
   static int GetActiveLibCount();
-  static bool CheckLibHasRarity(int rarity);
+  static bool CheckLibHasRarity(int rarity); // whether it has an effect of this rarity
 
   // ---- chip sets ("suits"); the current one is used in battles
-  static bool CheckSlotOpen(int slotId);
+  static bool CheckSlotOpen(int slotId); // whether the slot is unlocked
   static int GetCurSuitId() { return GetData().suit; }
   static ChipSuitStruct& GetSuitData(int suitId);                        // creates the set on first use
   static std::shared_ptr<ChipSlotStruct> GetCurSuitSlotData(int slotId); // null if the slot was never used
-  static int GetEmptySlotCount(int suitId);
-  static std::vector<int> GetCurrSuitChipIds(); // effect ids of the chips in the current set
+  static int GetEmptySlotCount(int suitId);                              // unlocked slots without a chip
+  static std::vector<int> GetCurrSuitChipIds();                          // effect ids of the chips in the current set
   // Returns the ids of all sets that contain the chip.
   static std::vector<int> GetEquippingSuitId(int chipEid);
-  static void RpcSwitchSuit(int suitId);
-  // 1: done, -1: no such chip, -2: the slot is locked, -4: another slot has a chip of the same group, -11: the chip
-  // can't leave its old slot
+  static void RpcSwitchSuit(int suitId); // makes the set the current one
+  // Puts a chip into a slot of the set. 1: done, -1: no such chip, -2: the slot is locked, -4: another slot has a chip
+  // of the same group, -11: the chip can't leave its old slot
   static int RpcEquipChip(int suitId, int chipEid, int slotId);
   static int RpcUnEquipChip(int suitId, int chipEid); // 1: done, -3: the chip is not in the set
 
@@ -37,9 +37,11 @@ struct ChipSystem {
   static int RpcUnlockChip(int chipEid); // 1: done, -1: it is not locked
 
   // ---- merging: several chips become one chip of the next rarity
+  // A chip that a merge creates. Its effect is drawn later.
   struct PrepareMergeAddInfo {
     int rarity = 0;
   };
+  // What a merge changes.
   struct PrepareMergeChipInfo {
     // Chips to remove, and chips to add instead.
     Records<ItemStruct> delList;

@@ -50,7 +50,7 @@ void CommentSystem::TryShow() {
 
 // ---- the reward for a rating
 
-// Offers that the player missed are repeated after a day, even if DisActive was never called.
+// Returns true again one day after an offer that the player ignored, even if DisActive was never called.
 bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isRequestDue(); }
 
 // Starts the offer. It ends after a day.
@@ -60,6 +60,7 @@ void CommentSystem::Active() {
   Player::Save(false);
 }
 
+// Ends the offer.
 void CommentSystem::DisActive() {
   GetData().active = false;
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Comment);
@@ -79,6 +80,7 @@ RpcResult CommentSystem::RpcCommentReward() {
 
 // ---- the store's own dialog
 
+// Returns whether the store's dialog replaces the game's rating window.
 bool CommentSystem::NeedImmShow() { return G::android && G::Cfg.commentImm; }
 
 void CommentSystem::ShowAndroidComment() {

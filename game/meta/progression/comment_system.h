@@ -27,5 +27,5 @@ struct CommentSystem {
   // Whether the store's dialog replaces the rating window.
   static bool NeedImmShow();
   static inline bool ImmShowCommentFlag = false; // the lobby shows the dialog as soon as it is idle
-  static void ShowAndroidComment();
+  static void ShowAndroidComment();              // opens the dialog
 };

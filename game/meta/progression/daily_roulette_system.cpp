@@ -29,6 +29,7 @@ int DailyRouletteSystem::RandomBoxId() {
   return boxes.empty() ? 0 : boxes[RandomHelper::RandomInt(0, static_cast<int>(boxes.size()))]->id;
 }
 
+// Fills the prize wheel with new segments.
 void DailyRouletteSystem::GeneCacheRewards(RouletteStruct& data) {
   data.caches.clear();
   for (const RouletteRewardsDeploy& row : RouletteRewardsDeploy::GetTable())
@@ -39,6 +40,7 @@ void DailyRouletteSystem::GeneCacheRewards(RouletteStruct& data) {
 
 int DailyRouletteSystem::GetToadyLeftCount() { return RouletteDeploy::GetDeploy().dailyCount - GetData().todayCt; }
 
+// Returns the seconds until the player can spin again.
 int64_t DailyRouletteSystem::GetAdCdTime() {
   return std::max<int64_t>(GetData().lastAd + RouletteDeploy::GetDeploy().adCd - TimeUtils::GetTimeStampSec(), 0);
 }

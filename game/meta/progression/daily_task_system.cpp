@@ -89,6 +89,7 @@ bool DailyTaskSystem::CheckCanGetWeeklyReward() {
 
 bool DailyTaskSystem::CheckWeeklyRewardHasGet(int id) { return std::ranges::count(GetData().weekGet, id) > 0; }
 
+// Returns the state of a weekly reward. -1: too few points, 1: can be claimed, 2: already claimed.
 int DailyTaskSystem::CheckWeelyCanGet(int id) {
   const WeeklyRewardDeploy* row = WeeklyRewardDeploy::GetDeploy(id);
   if (!row || GetData().weekPt < row->needCount) return -1;

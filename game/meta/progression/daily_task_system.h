@@ -7,6 +7,7 @@ struct DailyTaskSystem {
   static DailyTaskStruct& GetData();
   static Records<TaskItemStruct> GetTaskList(); // today's tasks; empty until the feature is unlocked
   static void TryRefreshDailyTask();            // draws new tasks each day, clears the points each week
+  // Counts an action of the player. See TaskSystem::OnTaskEvent for the parameters.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
   // Whether a reward can be claimed, which shows a red dot.
   static bool NeedRedTips();

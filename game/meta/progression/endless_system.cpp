@@ -89,6 +89,7 @@ void EndlessSystem::ReportBest() {
     Lobby::Sdk::ReportScore(GetRankName(), best * (G::ios ? 1 : 1000));
 }
 
+// Sets the current stage of the run, and draws the reward for winning it.
 void EndlessSystem::SetCurrDiff(int stage) {
   EndlessStruct& data = GetData();
   data.curr = stage;
@@ -175,6 +176,7 @@ EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& 
   return result;
 }
 
+// Returns the seconds of the whole run, including earlier stages.
 int EndlessSystem::GetEndlessSpendTime(int seconds, bool won) {
   const int earlierStages = std::max(GetData().curr - 1, 0) * PerMissionSec;
   return earlierStages + std::min(seconds, won ? PerMissionSec : PerMissionSec - kFinalSeconds);

@@ -8,7 +8,7 @@
 #include <vector>
 
 struct EndlessSystem {
-  // Length of a stage in seconds.
+  // Seconds that each stage lasts. A stage is one mission.
   static constexpr int PerMissionSec = 300;
 
   static EndlessStruct& GetData();
@@ -20,7 +20,7 @@ struct EndlessSystem {
   static void ReportBest();           // sends the longest run to the ranking list
   static void SetCurrDiff(int stage); // also draws the reward for winning the stage
 
-  // 1: done, 0: a scene change is running, -1: no such stage, -2: no hero or gun, -3: no such mission
+  // Starts a run. 1: done, 0: a scene change is running, -1: no such stage, -2: no hero or gun, -3: no such mission
   static int EnterEndless(int heroItemId, int gunItemId);
   // Starts the next stage. With gunItemId 0 the hero keeps his gun. Returns 1: done, 0: a scene change is running, -1:
   // no run to continue, -2: no hero, -3: another hero of the run has this gun, -4: no such stage, -5: no such mission

@@ -33,7 +33,7 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int kBeginnersRerolls = 2;
+constexpr int kBeginnersRerolls = 2; // how often beginners can replace the offered skills for free
 
 int tableIdOf(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
@@ -270,6 +270,7 @@ void FightSystem::Close(const FightStruct& fight, const FightTempData& statistic
   Lobby::Fight::SetData(nullptr);
 }
 
+// Returns whether an ad is shown after the fight. The settings contain the levels from which on this happens.
 bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
   const auto reached = [](int threshold, int value) { return threshold != -1 && value >= threshold; };
   const ::Cfg& cfg = G::Cfg;

@@ -14,10 +14,9 @@ struct FightSystem {
   static std::shared_ptr<FightStruct> InitFightData(int difficult, int missionId, EChallengeType type, int heroItemId,
                                                     int gunItemId);
   static void InitStage(FightStruct& fight); // sets what changes with each stage of the endless mode
-  // Return the attributes of a hero with his gun, of the player, and of monsters with `hp` hit points.
-  static FightChrData ReadCharacters(int heroItemId, int gunItemId);
-  static PlayerProps ReadProps(int heroItemId);
-  static MonsterProps ReadMonsters(float hp);
+  static FightChrData ReadCharacters(int heroItemId, int gunItemId); // attributes of a hero with his gun
+  static PlayerProps ReadProps(int heroItemId);                      // attributes of the player
+  static MonsterProps ReadMonsters(float hp);                        // attributes of monsters with these hit points
   static int GetSceneId(int missionId);
   static int GetCommonDropGold(float factor); // gold that drops in a challenge, scaled with the player's level
 
@@ -38,9 +37,10 @@ struct FightSystem {
   // Ends a fight: calls the function for its mode, such as RpcMissionEnd.
   static RpcResult Settle(FightStruct& fight, const FightTempData& statistics, bool won);
   static int ValidPickGold(float totalGold, int picked);               // returns `picked`, limited to twice `totalGold`
-  static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // empty without gold
-  // Ends each settlement: counts the fight for tasks and statistics, and deletes the saved fight. The player's record
-  // is written first, so that a fight that has paid can't be resumed.
+  static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // the gold that was picked up; empty if none
+  // Ends each settlement: counts the fight for tasks and statistics, saves the player's record, and then deletes the
+  // saved fight. If the game exits in between, PlayerStruct::fights shows that the fight is settled, and it is not
+  // resumed.
   static void Close(const FightStruct& fight, const FightTempData& statistics, bool won);
   // Returns whether an ad is shown after the fight.
   static bool CheckHasForceAd(const FightStruct& fight);

@@ -82,11 +82,13 @@ float GunSystem::GetBulletDamage(int gunItemId) {
   return static_cast<float>(GetLevelBulletDamage(gunItemId, GetLevel(gunItemId)));
 }
 
+// Returns the bonus that the player gets for owning guns.
 float GunSystem::GetTotalUnlockAddAttr(EAttr attribute) {
   return sumOverGuns(
       [&](const ItemStruct&, const GunListDeploy& row) { return row.unlockType == attribute ? row.unlockValue : 0; });
 }
 
+// Returns the bonus that the player gets for the levels of his guns.
 float GunSystem::GetTotalLevelUpAddAttr(EAttr attribute) {
   return sumOverGuns([&](const ItemStruct& gun, const GunListDeploy& row) {
     const GunLevelUpDeploy* level = row.otherDamageType == attribute ? levelRowOf(gun) : nullptr;
@@ -98,6 +100,7 @@ float GunSystem::GetTotalAddAttr(EAttr attribute) {
   return GetTotalUnlockAddAttr(attribute) + GetTotalLevelUpAddAttr(attribute);
 }
 
+// Returns the bonus that the player gets for the level of a single gun.
 GunSystem::Bonus GunSystem::GetGunLevelUpAddAttr(int gunItemId) {
   const auto gun = GetGunData(gunItemId);
   const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;

@@ -16,10 +16,10 @@ struct GunSystem {
   static int GetLevelBulletDamage(int gunItemId, int level);
   static float GetBulletDamage(int gunItemId);
 
-  // ---- bonuses of all owned guns to an attribute: for owning them, for their levels, and the sum of both
-  static float GetTotalUnlockAddAttr(EAttr attribute);
-  static float GetTotalLevelUpAddAttr(EAttr attribute);
-  static float GetTotalAddAttr(EAttr attribute);
+  // ---- bonuses of all owned guns to an attribute
+  static float GetTotalUnlockAddAttr(EAttr attribute);  // for owning the guns
+  static float GetTotalLevelUpAddAttr(EAttr attribute); // for the levels of the guns
+  static float GetTotalAddAttr(EAttr attribute);        // sum of both
   struct Bonus {
     float value = 0;
     EAttr kind{};
@@ -35,5 +35,5 @@ struct GunSystem {
 
   // ---- purchase in the store. -1: no such gun, -2: not for sale
   static engine::Task<RpcResult> RpcPurchaseGun(int gunItemId);
-  static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId);
+  static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId); // grants the gun
 };

@@ -115,6 +115,7 @@ std::vector<int> HeroSystem::GetHeroStarSkills(int heroItemId) {
 
 // ---- bonuses from skills
 
+// Returns the bonus to an attribute from the skills that the hero has unlocked with his stars and levels.
 float HeroSystem::GetHeroAttr(const ItemStruct& hero, EAttr attribute) {
   const CharacterDeploy* row = rowOf(hero.itemId);
   if (!row) return 0;
@@ -136,6 +137,7 @@ float HeroSystem::GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock) {
   return containsUnlock ? sum + GetAllHeroesUnlockAddAttr(attribute) : sum;
 }
 
+// Returns the bonus that all heroes get for the heroes that the player owns.
 float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr attribute) {
   float sum = 0;
   for (const auto& hero : GetAllActiveHeroes())
@@ -143,6 +145,7 @@ float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr attribute) {
   return sum;
 }
 
+// Returns the description of the bonus that the player gets for owning the hero.
 std::string HeroSystem::GetUnlockAttrStr(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
   const HeroSkillDeploy* skill = row && row->unlockAttr > 0 ? findRowOrLog<HeroSkillDeploy>(row->unlockAttr) : nullptr;

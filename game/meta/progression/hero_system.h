@@ -19,15 +19,15 @@ struct HeroSystem {
   // Return the item id of the hero's pieces ("debris"), and how many of them the next star costs.
   static int GetDebrisItemId(int heroItemId);
   static int GetStarUpNeedDebris(int heroItemId);
-  static std::vector<int> GetHeroStarSkills(int heroItemId);
+  static std::vector<int> GetHeroStarSkills(int heroItemId); // skills that his stars have unlocked
 
   // ---- bonuses from skills. "Unlock" in a name means the bonus that all heroes get for owning a hero.
   // Return the bonus that a single hero gets from his skills.
   static float GetHeroAttr(const ItemStruct& hero, EAttr attribute);
   static float GetHeroAddAttr(int heroItemId, EAttr attribute);
-  static float GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock);
+  static float GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock); // sum of all heroes
   static float GetAllHeroesUnlockAddAttr(EAttr attribute);
-  static std::string GetUnlockAttrStr(int heroItemId);
+  static std::string GetUnlockAttrStr(int heroItemId); // description of the bonus for owning him
 
   // ---- attributes, and the parts that they are computed from
   struct Stat {
@@ -44,7 +44,7 @@ struct HeroSystem {
   };
   static Attack GetHeroAtk(int heroItemId);
   static float GetHeroAtkAfterLevelUp(int heroItemId);
-  static float GetLevelUpAtk(int heroItemId);
+  static float GetLevelUpAtk(int heroItemId); // the part of GetHeroAtk that his level gives
 
   // ---- upgrades
   static bool CheckCanLevelUp(int heroItemId);
@@ -56,5 +56,5 @@ struct HeroSystem {
 
   // ---- purchase in the store. -1: no such hero, -2: not for sale
   static engine::Task<RpcResult> RpcPurchaseHero(int heroItemId);
-  static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId);
+  static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId); // grants the hero
 };

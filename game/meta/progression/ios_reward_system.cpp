@@ -3,6 +3,7 @@
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 
+// Returns whether the player has claimed the gift.
 bool IosRewardSystem::CheckIsGet() { return Player::Get(&PlayerData::activity).bGetIos; }
 
 std::vector<ItemStruct> IosRewardSystem::GetDrops() {

@@ -6,9 +6,9 @@
 #include <vector>
 
 struct IosRewardSystem {
-  static bool CheckOpen() { return false; }
+  static bool CheckOpen() { return false; } // whether the event is enabled
   static bool NeedRedTips() { return true; }
-  static bool CheckIsGet();
+  static bool CheckIsGet(); // whether the player has claimed the gift
   static std::vector<ItemStruct> GetDrops();
   static RpcResult RpcGetReward(); // -1: already claimed, -2: disabled
 };

@@ -300,6 +300,7 @@ void ItemsSystem::transToLevelDrops(std::vector<ItemStruct>& items) {
   transBook(items);
 }
 
+// Replaces the adapter books in the list with hero books.
 void ItemsSystem::transBook(std::vector<ItemStruct>& items) {
   int amount = 0;
   std::erase_if(items, [&](const ItemStruct& item) {
@@ -313,6 +314,7 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& items) {
     if (books[tier] > 0) items.push_back(newStruct(ConvertBookIdxToItemId(tier), books[tier]));
 }
 
+// Draws a tier of hero books, from 1 to 5. Tiers that more heroes need are more likely.
 int ItemsSystem::RandomBookType() {
   std::array<int, 5> needed{}; // how many heroes need a book of each tier for their next level
   for (const auto& hero : HeroSystem::GetAllActiveHeroes())
@@ -333,6 +335,7 @@ bool ItemsSystem::IsNormalBook(int itemId) {
   return itemId >= ItemId(EValueType::Book1) && itemId <= ItemId(EValueType::Book5);
 }
 
+// Splits an amount of adapter books into hero books up to a tier, the highest ones first. Returns the number of each.
 std::array<int, 5> ItemsSystem::ConvertBooks(int tier, int amount) {
   std::array<int, 5> books{};
   for (int i = tier; i >= 0; --i) {
@@ -342,6 +345,7 @@ std::array<int, 5> ItemsSystem::ConvertBooks(int tier, int amount) {
   return books;
 }
 
+// Converts all adapter books to hero books of one tier, the highest possible one. Returns their number, rounded.
 int ItemsSystem::ConvertBooksHighest(int tier, int amount) {
   for (int i = tier; i >= 0; --i)
     if (const int books = toInt(roundEven(static_cast<float>(amount) / static_cast<float>(BookRate[i]))); books > 0)

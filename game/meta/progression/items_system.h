@@ -36,16 +36,17 @@ struct ItemsSystem {
   // ---- spending
   // Returns false and takes nothing if the player has too few.
   static bool costItem(EReason reason, ItemId itemId, int count);
-  static bool costItemById(EReason reason, int eid, int count); // takes all if there are fewer; false: no such entry
+  // `eid`: id of an inventory entry. Takes all if there are fewer; false: no such entry
+  static bool costItemById(EReason reason, int eid, int count);
 
   // ---- what the player owns
   static bool hasEnoughItem(ItemId itemId, int count);
   static int GetItemCount(ItemId itemId);
   static std::shared_ptr<ItemStruct> GetItem(ItemId itemId); // null if he has none
-  static std::shared_ptr<ItemStruct> getItemByEid(int eid);
+  static std::shared_ptr<ItemStruct> getItemByEid(int eid);  // by the id of the inventory entry; null if absent
   static std::shared_ptr<ItemStruct> getExpItem() { return GetItem(EValueType::Exp); }
   static Records<ItemStruct> GetItemsByCategory(EItemCategory category);
-  static Records<ItemStruct> GetMissions();
+  static Records<ItemStruct> GetMissions();                     // missions that the player has unlocked
   static std::shared_ptr<ItemStruct> getMission(int missionId); // by its MissionDeploy row
   // Returns the item's rarity, at least 1.
   static int GetGrade(const ItemStruct& item);
@@ -64,7 +65,7 @@ struct ItemsSystem {
   // ---- scaling of gold and books with the player's level
   static int transToLevelGold(int amount); // rounded to hundreds
   static int transToLevelBook(int amount);
-  static void transToLevelDrops(std::vector<ItemStruct>& items);
+  static void transToLevelDrops(std::vector<ItemStruct>& items); // scales both, and calls transBook
 
   // ---- hero books. Tables give rewards in adapter books. The player gets hero books instead, which his heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // how many adapter books a hero book of each tier is worth
@@ -77,10 +78,11 @@ struct ItemsSystem {
   // books of each tier. The second one converts only to the highest possible tier and returns the number of books.
   static std::array<int, 5> ConvertBooks(int tier, int amount);
   static int ConvertBooksHighest(int tier, int amount);
-  static int ConvertBookIdxToItemId(int tier);
-  static bool IsNormalBook(int itemId);
+  static int ConvertBookIdxToItemId(int tier); // item id of the hero books of a tier, from 0
+  static bool IsNormalBook(int itemId);        // whether the item is a hero book
 
 private:
+  // Adds an item that the player can own only once.
   static std::vector<ItemStruct> AddUnique(EReason reason, const ItemsDeploy& row, int count, int level, int rarity);
   static std::shared_ptr<ItemStruct> createItem(int itemId, int count, int level, int rarity);
   static void SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, int change, EReason reason);

@@ -12,7 +12,7 @@ struct LevelSystem {
   static float GetLevelPercent();    // progress to the next level; 1: reached
 
   static void OnItemChange(const ItemChangeData& data); // grants the rewards of new levels
-  // Returns the rewards of a level for the popup. With adDouble they are granted a second time.
+  // Returns the rewards of a level for the popup. With adDouble they are granted a second time, in return for an ad.
   static std::vector<ItemStruct> rpcGetRewards(int level, bool adDouble);
 
   // Shows a new level and its rewards. Set by the UI.

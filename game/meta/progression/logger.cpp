@@ -32,6 +32,7 @@ PostDataQueue& queue() {
   return records;
 }
 
+// The value of a field, converted to text.
 struct Value {
   std::string text;
   Value(Logger::Text text) : text(text) {}

@@ -17,11 +17,13 @@ struct Logger {
   static void Init();  // call at each login, after the time sync
   static void Flush(); // writes unsent records to disk
 
+  // ---- the player. `act` is what happened, such as "finish" or "reward"
   static void LoginLog(Text loginType);
+  // Logs a new player and his device.
   static void LogReg(Text model, int gpuMemory, Text os, Text gpu, int memory, Text lang);
   static void LogAd(Text scene, Text act, bool isLevelPlay);
-  static void LogSign(int day);
-  static void LogComment(Text act);
+  static void LogSign(int day);     // reward of the sign-in calendar
+  static void LogComment(Text act); // requests to rate the game
   static void LogDailyTask(Text act, int taskId);
   static void LogAchievement(Text act, int achievementId);
   static void LogLevelUp(int level);

@@ -208,6 +208,7 @@ void LoginSystem::Dispose() { m_inited = m_refusalReported = false; }
 
 // ---- uploads
 
+// Requests an automatic upload, unless the last one was less than SYNC_CD seconds ago.
 void LoginSystem::SyncDataToCloudWait() {
   if (m_bToCloud || m_isSyncing) return;
   m_bToCloud = Loop::time() - m_lastSyncTime >= SYNC_CD;
@@ -219,6 +220,7 @@ void LoginSystem::Update(float) {
   DoWaitSync();
 }
 
+// Runs an automatic upload.
 Task<> LoginSystem::DoWaitSync() {
   const BusyGuard syncing(m_isSyncing);
   const bool failed = !IsAutoSyncDisabled() && co_await SyncDataToCloud(false) == 0;

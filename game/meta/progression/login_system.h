@@ -29,14 +29,15 @@ struct LoginSystem {
 
 private:
   static void OnLoginSuccess();
-  static engine::Task<> DoWaitSync();
+  static engine::Task<> DoWaitSync(); // runs an automatic upload
   static engine::Task<int> Upload(std::string uid, bool force);
   // Returns 1 if the local record may replace the account's save, else 0 or -1 as SyncDataToCloud does. If both have
   // progress, asks the player, but only once and only in the main city, so that no battle is interrupted.
   static engine::Task<int> ResolveCloudSave();
   static engine::Task<bool> ReplaceDamagedRecord();
 
-  static constexpr double SYNC_CD = 60; // seconds
+  static constexpr double SYNC_CD = 60; // seconds between automatic uploads
+  // m_bToCloud: an automatic upload is due. m_isResolving: ResolveCloudSave is running.
   static inline bool m_bToCloud = false, m_isSyncing = false, m_isResolving = false;
   static inline bool m_refusalReported = false; // the player was told that automatic uploads are refused
   static inline double m_lastSyncTime = -SYNC_CD;

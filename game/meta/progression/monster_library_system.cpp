@@ -48,6 +48,7 @@ bool MonsterLibrarySystem::CheckMonsterCardUnlock(int monsterId) {
 
 bool MonsterLibrarySystem::HasGetReward(int monsterId) { return std::ranges::count(GetData().rewards, monsterId) > 0; }
 
+// Returns how many monster cards are unlocked.
 int MonsterLibrarySystem::GetMonsterActiveCount() {
   return static_cast<int>(std::ranges::count_if(GetData().killed, [](const ValueKV& killed) {
     const MonsterCardRewardDeploy* card = cardOf(killed.id);

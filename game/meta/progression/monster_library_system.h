@@ -9,9 +9,9 @@ struct MonsterLibrarySystem {
   static void OnMissionEnd(const std::vector<ValueKV>& kills);
 
   static int GetMonsterKillCount(int monsterId);
-  static bool CheckMonsterCardUnlock(int monsterId);
-  static bool HasGetReward(int monsterId);
-  static int GetMonsterActiveCount(); // cards that are unlocked
+  static bool CheckMonsterCardUnlock(int monsterId); // whether there are enough kills for the reward
+  static bool HasGetReward(int monsterId);           // whether the reward is claimed
+  static int GetMonsterActiveCount();                // cards that are unlocked
 
   // Return whether a reward can be claimed, which shows a red dot: for any monster, or for one of the given monsters.
   static bool NeedRedTips();

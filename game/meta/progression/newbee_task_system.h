@@ -8,12 +8,13 @@ struct NewbeeTaskSystem {
   static void Active();               // starts the event
   static bool CheckValid();           // whether the event is running
   static int64_t GetEndTime();
+  // Counts an action of the player. See TaskSystem::OnTaskEvent for the parameters.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
 
   static int GetCurrDayIndex();                        // day of the event, from 1
   static Records<TaskItemStruct> GetTaskList(int day); // 0: of all days
-  static std::vector<int> GetDayList();
-  static bool CheckAllFin(int day); // whether all rewards of the day are claimed
+  static std::vector<int> GetDayList();                // days that have tasks
+  static bool CheckAllFin(int day);                    // whether all rewards of the day are claimed
   // Return whether a reward can be claimed, which shows a red dot.
   static bool NeedRedTips();
   static bool NeedRedTipsDay(int day);

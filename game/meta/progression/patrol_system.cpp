@@ -73,6 +73,7 @@ void PatrolSystem::TryPatrolRefresh() {
 
 // ---- rewards
 
+// Returns the rewards of one period. They depend on the highest mission that the player has passed.
 std::vector<ItemStruct> PatrolSystem::GetCurrStageDrops() {
   const int bestMission = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
   const MissionRewardDeploy* mission =
@@ -127,6 +128,7 @@ RpcResult PatrolSystem::RpcGetReward() {
 
 // ---- quick patrols
 
+// Returns whether the player can start another quick patrol today by watching an ad.
 bool PatrolSystem::CheckCanAd() { return GetData().curAd < PatrolDeploy::GetDeploy().adQuickCount; }
 
 RpcResult PatrolSystem::RpcAdQuick() {

@@ -7,22 +7,23 @@
 struct PatrolSystem {
   static PatrolStruct& GetData();
   static PatrolStruct& GetPatrolData(); // resets the counters on a new day
-  static void TryPatrolRefresh();
+  static void TryPatrolRefresh();       // resets the counters, and starts the first patrol
 
-  static std::vector<ItemStruct> GetCurrStageDrops(); // rewards of one period, PatrolDeploy::maxTime
-  static std::vector<ItemStruct> GetPatrolRewards(float periods);
-  static int GetMaxTime();     // seconds that can accumulate
-  static float GetCurFactor(); // accumulated periods
+  // Returns the rewards of one period. A period lasts PatrolDeploy::maxTime seconds.
+  static std::vector<ItemStruct> GetCurrStageDrops();
+  static std::vector<ItemStruct> GetPatrolRewards(float periods); // includes the player's bonus
+  static int GetMaxTime();                                        // seconds that can accumulate
+  static float GetCurFactor();                                    // accumulated periods
   static bool CheckCanGetReward();
   static RpcResult RpcGetReward(); // -1: too early
 
   // ---- quick patrols, for ads and for diamonds
-  static bool CheckCanAd();
+  static bool CheckCanAd();      // whether an ad can start a quick patrol today
   static RpcResult RpcAdQuick(); // -1: daily limit reached
   // Returns how many quick patrols can be bought per day.
   static int GetQuickMaxCount();
   static bool CheckCanBuyQuickCount();
-  static int GetQuickCost();
+  static int GetQuickCost();      // diamonds for the next quick patrol
   static RpcResult RpcBuyQuick(); // -1: daily limit reached, -2: too few diamonds
 
   // ---- red dots

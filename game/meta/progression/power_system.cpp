@@ -27,6 +27,7 @@ RpcResult grantStamina() {
 PowerStruct& PowerSystem::GetData() { return Player::Get(&PlayerData::power); }
 int PowerSystem::GetCurrPower() { return ItemsSystem::GetItemCount(EValueType::Power); }
 int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + battlePassBonus(EPassportPermission::PowerMax); }
+// Returns when the next point regenerates; -1 if the time is unknown.
 int64_t PowerSystem::GetNextTime() {
   return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + PowerDeploy::GetDeploy().interval : -1;
 }
@@ -77,6 +78,7 @@ void PowerSystem::TryRefreshDailyBuy() {
 int PowerSystem::GetMaxBuyCount() {
   return PowerDeploy::GetDeploy().buyCount + battlePassBonus(EPassportPermission::AddBuyPowerCount);
 }
+// Returns how many more times the player can buy stamina today.
 int PowerSystem::GetBuyPowerLeftCount() { return GetMaxBuyCount() - GetData().todayCt; }
 
 int PowerSystem::GetBuyCost() {

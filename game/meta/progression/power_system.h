@@ -1,4 +1,4 @@
-// The player's stamina. It regenerates over time, and more can be bought a few times per day.
+// The player's stamina ("power"). It regenerates over time, and more can be bought a few times per day.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -10,12 +10,12 @@ struct PowerSystem {
   static int64_t GetNextTime(); // when the next point regenerates; -1: the time is unknown
 
   static void OnUpdate(float dt);
-  static void RefreshPower(); // adds the points that have regenerated since the last call
-  static bool CostPower(int cost);
+  static void RefreshPower();      // adds the points that have regenerated since the last call
+  static bool CostPower(int cost); // false: too little stamina
 
   // ---- buying
-  static void TryRefreshDailyBuy(); // resets the counters on a new day
-  static int GetMaxBuyCount();
+  static void TryRefreshDailyBuy();  // resets the counters on a new day
+  static int GetMaxBuyCount();       // purchases per day
   static int GetBuyPowerLeftCount(); // purchases left today
   static int GetBuyCost();           // price in diamonds
   static int CheckCanBuyPower();     // 1: yes, -2: daily limit reached, -3: too few diamonds
@@ -27,5 +27,5 @@ struct PowerSystem {
   static RpcResult RpcAdGetPower(); // -1: daily limit reached
 
 private:
-  static inline float _deltaTime = 0;
+  static inline float _deltaTime = 0; // seconds since the last call of RefreshPower
 };

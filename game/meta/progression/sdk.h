@@ -16,9 +16,9 @@ namespace Lobby {
 
 struct Sdk {
   static ESdkPlatform Platform();       // None if the player is not signed in
-  static engine::Task<bool> TryLogin(); // whether the player is signed in
+  static engine::Task<bool> TryLogin(); // signs in if necessary; false on failure
 
-  static void SetAchievement(int achievementId);
+  static void SetAchievement(int achievementId); // reports a finished achievement
   static void ReportScore(const std::string& rankName, int64_t score);
   static engine::Task<> OpenRank(std::string rankName); // opens the platform's own screen
   struct RankInfoData {

@@ -23,7 +23,7 @@ struct SkillSelectHelper {
   static int GetSkillNeedLevel(int rarity);
   static int GetSkillProb(int rarity);
 
-  // Returns up to maxCount different skills. Filler skills replace missing ones.
+  // Returns up to maxCount different skills. Filler skills replace missing ones. disableDebris excludes shards.
   static std::vector<int> RandomSkill(engine::Random& random, const SkillOffer& offer, int maxCount, int currLevel,
                                       bool disableDebris);
   // Returns whole series (one branch of a class) of which nothing is learned yet. maxRarity 0: no limit.

@@ -178,6 +178,7 @@ bool StageSystem::CheckDifficultHasReward(EDifficult difficult) {
                              [=](int stage) { return !CheckFirstRewardHasGet(stage, difficult); });
 }
 
+// Returns whether any difficulty except the selected one has a reward to claim.
 bool StageSystem::HasGetRewardRed() {
   return std::ranges::any_of(kDifficulties, [](EDifficult difficult) {
     return difficult != GetCurDifficult() && CheckDifficultHasReward(difficult);

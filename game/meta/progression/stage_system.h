@@ -41,15 +41,15 @@ struct StageSystem {
   static std::vector<const ItemsDeploy*> GetStageList(EDifficult difficult); // playable missions, in order
   static std::vector<int> GetAllPassedList(EDifficult difficult);            // sorted by item id
   static int GetMaxPassMissionItemId(EDifficult difficult);                  // 0: none
-  static bool CheckPassAny(EDifficult difficult);
+  static bool CheckPassAny(EDifficult difficult);                            // whether any mission is passed
   static bool PassFirst(); // whether the first mission is passed on Normal
 
   // ---- the reward of the first victory
   // Returns whether the reward is claimed; true if the mission has none.
   static bool CheckFirstRewardHasGet(int missionItemId, EDifficult difficult);
   static bool CheckCanGetFirstReward(int missionItemId, EDifficult difficult);
-  static bool CheckDifficultHasReward(EDifficult difficult);
-  static bool HasGetRewardRed(); // whether another difficulty has a reward to claim
+  static bool CheckDifficultHasReward(EDifficult difficult); // whether any mission has a reward to claim
+  static bool HasGetRewardRed(); // whether any difficulty except the selected one has a reward to claim
   // Errors: -1: not passed, -2: already claimed, -3: no row for the mission, -4: it has no such reward
   static RpcResult RpcGetFirstReward(int missionItemId, EDifficult difficult);
 

@@ -30,6 +30,7 @@ int SweepSystem::GetSweepLeftCount() {
   return std::max(toInt(extraSweeps + static_cast<float>(SweepDeploy::GetDeploy().max - data.todayCt)), 0);
 }
 
+// Returns whether the battle pass removes the daily limit of sweeps.
 bool SweepSystem::CheckInfinity() {
   return toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::InfinitySweepCount)) == 1;
 }

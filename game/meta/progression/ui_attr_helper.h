@@ -13,7 +13,7 @@ struct HeroAttr {
 };
 struct GunAttr {
   float Damage = 0, ReloadTime = 0, ShootSpeed = 0;
-  int ClipCount = 0, Split = 0;
+  int ClipCount = 0, Split = 0; // rounds in a magazine, bullets in a shot
   float ViewRange = 0, BombRange = 0;
   EDamageWith DamageWith{};
 };

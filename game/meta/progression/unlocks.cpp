@@ -30,7 +30,7 @@ std::string nameOf(int itemId) {
 }
 
 // The mission or the player level that gives an item; both are 0 if neither does. Cached, because every locked icon
-// asks for it and tables never change.
+// needs it and tables never change.
 struct UnlockSource {
   int mission = 0, level = 0;
 };

@@ -20,9 +20,8 @@ enum class EAdScene : int { // where the ad is shown
   Roulette,
   QuickPatrol,
   BuyPower,
-  // For an extra attempt in a challenge.
-  ChallengeCount,
-  InterCopyTo,
+  ChallengeCount, // for an extra attempt in a challenge
+  InterCopyTo,    // unused
   // The ads below are shown after a battle, without the player's request.
   InterChallengeGold,
   InterChallengeBook,
@@ -38,6 +37,7 @@ NAMES(EAdScene, Test, SkillReselect, SkillFirst, Revive, MissionEnd, TalentRefre
       ShopBox, Roulette, QuickPatrol, BuyPower, ChallengeCount, InterCopyTo, InterChallengeGold, InterChallengeBook,
       InterSlime, InterExpedition, InterDaily, InterEasy, InterHard, InterEvil, InterEndless)
 
+// How an ad ended. OnSkip: it was closed without a reward.
 enum class EAdBackCode : int { OnSkip = -1, Reward = 1, Error = 6 };
 NAMES(EAdBackCode, OnSkip, Reward, Error)
 
@@ -58,14 +58,14 @@ struct AdSystem {
   static void PreloadInter();
 
 private:
-  static void Init();
+  static void Init(); // chooses the ad network
   static engine::Task<> TryInit();
   static engine::Task<> Preload(EAdType type);
   static engine::Task<EAdBackCode> OnShowDebugAd(EAdScene scene, EAdType type);
   static engine::Task<EAdBackCode> OnShowRealAd(EAdScene scene, EAdType type);
   static engine::Task<EAdEvent> Show(EAdScene scene, EAdType type);
-  static void OnWatchedAd(EAdType type);
-  static void ShowAdTips(EAdType type, std::string_view textId);
+  static void OnWatchedAd(EAdType type);                         // counts a rewarded ad for the player's tasks
+  static void ShowAdTips(EAdType type, std::string_view textId); // tells the player that a rewarded ad failed
 
   static inline bool _initing = false;
 };

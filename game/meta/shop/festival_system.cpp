@@ -81,6 +81,7 @@ void FestivalSystem::OnTaskEvent(ETaskCondition condition, int count, float para
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Festival);
 }
 
+// Returns whether a task's reward can be claimed.
 bool FestivalSystem::CheckTaskRedTips() {
   return std::ranges::any_of(GetData().taskList, [](const auto& task) { return task->fin == 1; });
 }
@@ -120,11 +121,13 @@ FestivalSystem::Progress FestivalSystem::GetCurrExpProgress() {
 bool FestivalSystem::CheckPurchased(EFestivalType column) {
   return column == EFestivalType::Free || std::ranges::count(GetData().purchased, static_cast<int>(column)) > 0;
 }
+// Returns whether the reward was claimed.
 bool FestivalSystem::CheckHasGet(int level, EFestivalType column) {
   return std::ranges::any_of(GetData().gets, [=](const ValueKV& claimed) {
     return claimed.id == level && claimed.v == static_cast<int>(column);
   });
 }
+// Returns whether the reward can be claimed.
 bool FestivalSystem::CheckCanGet(int level, EFestivalType column) {
   const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(level);
   if (!row) Dbg::LogError(formatText("FestivalRewardDeploy get error:{0}", level));

@@ -17,9 +17,10 @@ struct FestivalSystem {
 
   // ---- tasks: one of each group per day
   static Records<TaskItemStruct> GetTaskList() { return GetData().taskList; }
-  static void TryRefreshTask();
+  static void TryRefreshTask(); // draws the tasks of a new day
+  // Adds to the progress of the tasks with this condition.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
-  static bool CheckTaskRedTips();
+  static bool CheckTaskRedTips();            // whether a task's reward can be claimed
   static RpcResult RpcGetTaskReward(int id); // the returned experience is only for display; -1: none to claim
 
   // ---- rewards of the levels
@@ -31,12 +32,12 @@ struct FestivalSystem {
   };
   static Progress GetCurrExpProgress();
 
-  static bool CheckPurchased(EFestivalType column);
+  static bool CheckPurchased(EFestivalType column); // always true for the free column
   // Return whether the reward was claimed, and whether it can be claimed.
   static bool CheckHasGet(int level, EFestivalType column);
   static bool CheckCanGet(int level, EFestivalType column);
   static int GetNextCanRewardLevel(); // lowest level with a reward to claim; 0: none
-  static bool CheckRewardRedTips();
+  static bool CheckRewardRedTips();   // whether the reward of a level or the final box can be claimed
 
   static RpcResult RpcGetReward(EFestivalType column, int level); // -1: can't be claimed
   static RpcResult RpcGetAllReward();                             // -1: none to claim, -2: the festival is over

@@ -35,12 +35,14 @@ bool FundSystem::CheckPurchased(int page, EFundColumn column) {
   });
 }
 
+// Returns whether the reward was claimed.
 bool FundSystem::CheckHasGet(int page, int level, EFundColumn column) {
   return std::ranges::any_of(GetData().gets, [=](const FundGetData& claimed) {
     return claimed.level == level && claimed.page == page && claimed.col == static_cast<int>(column);
   });
 }
 
+// Returns whether the reward can be claimed.
 bool FundSystem::CheckCanGet(int page, int level, EFundColumn column) {
   return LevelSystem::currLevel() >= level && CheckPurchased(page, column) && !CheckHasGet(page, level, column);
 }

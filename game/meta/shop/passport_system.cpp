@@ -74,12 +74,14 @@ bool PassportSystem::CheckPurchased(EPassportType column) {
   return column == EPassportType::Normal || std::ranges::count(GetData().purchased, static_cast<int>(column)) > 0;
 }
 
+// Returns whether the reward was claimed.
 bool PassportSystem::CheckHasGet(int level, EPassportType column) {
   return std::ranges::any_of(GetData().gets, [=](const ValueKV& claimed) {
     return claimed.id == level && claimed.v == static_cast<int>(column);
   });
 }
 
+// Returns whether the reward can be claimed.
 bool PassportSystem::CheckCanGet(int level, EPassportType column) {
   const PassportRewardDeploy* row = PassportRewardDeploy::GetDeploy(level);
   if (!row) Dbg::LogError(formatText("PassportRewardDeploy get error:{0}", level));

@@ -10,7 +10,7 @@ struct PassportSystem {
   static constexpr int64_t CONT_TIME = 30 * 86400;
 
   static PassportStruct& GetData();
-  static bool CheckOpen();
+  static bool CheckOpen();     // whether the player has unlocked the battle pass
   static int64_t GetEndTime(); // end of the season
   // Returns how often the player has restarted the rewards.
   static int GetResetCount();
@@ -19,7 +19,7 @@ struct PassportSystem {
   static void AddPassportExp(int stamina); // converts spent stamina to experience
   static float GetCurrExpProgress();       // 0 to 1, within the level
 
-  static bool CheckPurchased(EPassportType column);
+  static bool CheckPurchased(EPassportType column); // always true for the free column
   // Return whether the reward was claimed, and whether it can be claimed.
   static bool CheckHasGet(int level, EPassportType column);
   static bool CheckCanGet(int level, EPassportType column);

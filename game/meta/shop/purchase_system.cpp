@@ -32,7 +32,8 @@ namespace {
 using Items = std::vector<ItemStruct>;
 using enum EOfferKind;
 
-constexpr std::size_t kMaxOrders = 300; // older orders can be deleted, because the store reports only recent ones again
+// Number of orders that the record keeps, so that none is granted twice. The store repeats only recent purchases.
+constexpr std::size_t kMaxOrders = 300;
 
 struct Catalogue {
   std::vector<Offer> offers;

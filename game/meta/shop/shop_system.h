@@ -32,7 +32,7 @@ struct ShopSystem {
   static std::shared_ptr<ShopBoxStruct> GetShopBoxData(int boxId); // null until the box is opened for the first time
   // Returns when the box can be opened for an ad again.
   static int64_t GetBoxAdEndTime(int boxId);
-  static bool CheckBoxCanAd(int boxId);
+  static bool CheckBoxCanAd(int boxId); // whether the box can be opened for an ad now
   struct BoxCost {
     int itemId = 0, count = 0;
     int openCount = 0; // number of draws: one per key, or one for diamonds

@@ -55,11 +55,13 @@ void ThreeDayPkgSystem::TryRefresh() {
   Player::Save(false);
 }
 
+// Returns whether all rewards of the bought package are claimed.
 bool ThreeDayPkgSystem::CheckAllRewardGet() {
   return GetData().active == 1 &&
          std::ranges::all_of(rewardRows(), [](const auto* row) { return CheckHasGet(row->id); });
 }
 
+// Returns whether the reward with this id is claimed.
 bool ThreeDayPkgSystem::CheckHasGet(int id) {
   return GetData().active == 1 && std::ranges::count(GetData().get, id) > 0;
 }

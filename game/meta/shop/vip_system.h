@@ -9,9 +9,9 @@ struct VipPermissionDeploy;
 struct VipSystem {
   static VipStruct& GetData();
   static bool InVip();
-  static int64_t GetLeftTime();
+  static int64_t GetLeftTime(); // seconds until the membership ends; 0: not a member
 
-  static bool CheckHasPermission(EVipPermission permission);
+  static bool CheckHasPermission(EVipPermission permission); // whether the player has the benefit now
   // Returns the size of a benefit, also for players without a membership.
   static float GetPermissionParam(EVipPermission permission);
   static std::string GetPermissionDesc(const VipPermissionDeploy& row);
@@ -22,6 +22,6 @@ struct VipSystem {
   static std::vector<ItemStruct> GetVipDailyRewards();
   static RpcResult RpcGetDailyReward(); // -1: not a member, or already claimed today
 
-  static engine::Task<int> RpcPurchaseVip(); // -2: no row for it
+  static engine::Task<int> RpcPurchaseVip(); // 1: bought, else PurchaseSystem::kRefused
   static void DoVipReward();                 // starts or extends the membership
 };

@@ -9,7 +9,6 @@ struct UIRewardIcon;
 struct IconHintAni;
 
 struct UIDailyTask : PopupWindow {
-  // The parameter is unused.
   static void Show(int = 0);
 
   void Bind() override;

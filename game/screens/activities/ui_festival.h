@@ -13,7 +13,6 @@ struct UIScrollRect;
 struct UIFestival : UIObject {
   static constexpr int HERO_ITEM_ID = 612, GUN_ITEM_ID = 516; // featured hero and gun
 
-  // The parameter is unused.
   static void Show(int = 0);
 
   void Bind() override;

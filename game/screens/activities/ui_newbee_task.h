@@ -22,9 +22,9 @@ private:
   void RefreshTaskItems(int day);
   void ClaimFinalReward();
 
-  Ref<UISlider> m_slider;
+  Ref<UISlider> m_slider; // progress towards the final reward
   Ref<UIText> m_progress, m_claimedText, m_remainingTime;
-  Ref<UIButton> m_btnOk;
+  Ref<UIButton> m_btnOk; // claims the final reward
   struct Day {
     int Idx = 0; // 1 for the first day
     std::shared_ptr<UITabDay> tab;

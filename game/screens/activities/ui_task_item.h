@@ -26,7 +26,7 @@ struct UITaskItem : UIObject {
 private:
   const BaseTaskDeploy* m_row = nullptr;
   Ref<UIElement> m_finishedBg, m_claimedBg, m_iconCheck;
-  Ref<UISlider> m_slider;
+  Ref<UISlider> m_slider; // progress of the task
   Ref<UIText> m_progress;
   Ref<UIButton> m_btnClaim;
 };

@@ -44,7 +44,7 @@ private:
   std::vector<UIDrowItemArrow> _arrows;
   Ref<VirtualMoveJoystick> m_joystick;
   Ref<UIButton> m_btnSkill;
-  Ref<UIImage> m_skillIcon, m_progress;
+  Ref<UIImage> m_skillIcon, m_progress; // m_progress shows the cool-down
   Ref<UIElement> m_coolDownCover, m_glow, m_moveHint;
   engine::Tween m_moveHintTween;
   Node m_arrowTemplate; // copied for each arrow

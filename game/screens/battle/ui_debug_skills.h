@@ -18,7 +18,7 @@ protected:
 private:
   static inline std::weak_ptr<UIDebugPanel> inst;
 
-  Node m_row, m_list;
+  Node m_row, m_list; // m_row is copied for each row of m_list
 };
 
 // The next two panels show lists that the battle fills on request; see BattleEventCenter.

@@ -84,6 +84,8 @@ private:
       m_txtBloodKill;
   Ref<UISlider> m_level, m_waveSlider; // progress to the next level, and of the mission
   Ref<UIHorizontalLayoutGroup> m_hearts;
+  // m_shieldWhole and m_shieldBreak are the icons of an intact and a broken shield. m_skillStatus contains the skill
+  // icons.
   Ref<UIElement> m_shield, m_shieldWhole, m_shieldBreak, m_fireKill, m_bloodKill, m_skillStatus;
   Ref<UIButton> m_btnManualShield;
 };

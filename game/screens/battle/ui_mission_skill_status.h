@@ -5,10 +5,10 @@
 
 struct UIMissionSkillStatus : UIObject {
   int SkillId = 0;
-  int CurCount = 1;
+  int CurCount = 1; // the number on the icon
 
   static std::shared_ptr<UIMissionSkillStatus> Create(Node parent, int skillId, std::string_view icon);
-  void AddCount(int ct);
+  void AddCount(int ct); // adds `ct` to the number on the icon
   void SetText(std::string_view txt);
 
   void Bind() override;

@@ -4,8 +4,7 @@
 #include "game/screens/battle/ui_skill_cards.h"
 
 struct UISkillSelect : UISkillCardsReroll {
-  // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards. `freeCount` and `adCount` are the
-  // rerolls left.
+  // Returns the chosen skill, or kFreeReselect or kAdReselect to draw other cards.
   static Task<int> Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
                         int freeRerollsLeft, int adRerollsLeft);
 

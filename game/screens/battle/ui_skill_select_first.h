@@ -6,8 +6,8 @@
 struct UISkillSelectFirstData;
 
 struct UISkillSelectFirst : UISkillCards {
-  // `series` can be learned as a whole for watching an ad; if it is empty, there is no card for it. `reselectCount` is
-  // the number of rerolls left.
+  // The player can learn the whole series for watching an ad. If the series is empty, there is no card for it.
+  // `reselectCount` is the number of rerolls left.
   static Task<UISkillSelectFirstData> Show(const std::shared_ptr<SceneFight>& fight, int chrId,
                                            const std::vector<int>& skills, const std::vector<int>& seriesSkills,
                                            int reselectCount);

@@ -6,7 +6,6 @@
 struct FullModeResult;
 
 struct UISkillSelectFullMode : UISkillCardsReroll {
-  // `freeCount` and `adCount` are the rerolls left.
   static Task<FullModeResult> Show(const std::shared_ptr<SceneFight>& fight,
                                    const std::vector<std::vector<int>>& skillSeries, int chrId, int freeRerollsLeft,
                                    int adRerollsLeft);

@@ -19,8 +19,8 @@ WINDOW(UISkillSelectLabel, "UI/Battle/UISkillSelectLabel")
 
 namespace {
 
-// Returns the skill that represents a series on its card: the rarest one, and usually the last of several equally rare
-// ones.
+// Returns the skill that represents a series on its card: the rarest one. If several are equally rare, it is the last
+// of them in the skill tree.
 const SkillSelectDeploy* representativeOf(const std::vector<int>& series) {
   const SkillSelectDeploy* representative = nullptr;
   int rarity = 0, index = 0;

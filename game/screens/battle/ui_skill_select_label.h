@@ -18,7 +18,7 @@ struct UISkillSelectLabel : UIObject {
   // `isAd` only changes the button; `onClick` must show the ad.
   static std::shared_ptr<UISkillSelectLabel> CreateFullMode(Node parent, const std::vector<int>& skillList,
                                                             engine::Handler<> onClick, bool isAd = false);
-  Task<> DoFlip();
+  Task<> DoFlip(); // turns the card face up
 
   struct Args {
     std::vector<int> skills; // one skill, or a series
@@ -35,7 +35,7 @@ private:
 
   Args m_args;
   const SkillSelectDeploy* m_dp = nullptr; // the skill shown on the card
-  Ref<UIElement> m_root, m_cover;
+  Ref<UIElement> m_root, m_cover;          // front and back of the card
   Ref<UIButton> m_btnOk, m_btnAd;
   Ref<UIText> m_name, m_desc;
   Ref<UIImage> m_border, m_bg;

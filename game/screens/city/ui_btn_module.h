@@ -20,7 +20,7 @@ struct UIBtnModule : UIObject {
 private:
   void RefreshTimer();
 
-  const BtnModuleData* m_args = nullptr;
+  const BtnModuleData* m_args = nullptr; // describes the button
   Ref<UIButton> m_btn;
   Ref<UIImage> m_icon;
   Ref<UIText> m_text, m_time;

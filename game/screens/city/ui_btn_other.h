@@ -14,7 +14,7 @@ struct UIBtnOther : UIObject {
   void OnAwake(const BtnModuleData& data, const engine::Handler<>& onOpened);
 
 private:
-  const BtnModuleData* m_args = nullptr;
+  const BtnModuleData* m_args = nullptr; // describes the button
   Ref<UIButton> m_btn;
   Ref<UIImage> m_icon;
   Ref<UIText> m_text;

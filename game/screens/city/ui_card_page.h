@@ -28,7 +28,7 @@ protected:
   void ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvents);
   Task<> OnClickPurchase();
 
-  int m_curItemId = -1;
+  int m_curItemId = -1;                    // the selected hero or gun
   std::vector<const ItemsDeploy*> m_cards; // heroes or guns, in list order
   ListFill m_list;
 

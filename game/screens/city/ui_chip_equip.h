@@ -7,7 +7,7 @@ struct ChipListDeploy;
 struct UIChipIcon;
 
 struct UIChipEquip : PopupWindow {
-  static void Show(int eid);
+  static void Show(int eid); // `eid`: inventory entry of the chip
 
   void Bind() override;
   void OnAwake(int eid);
@@ -22,7 +22,7 @@ private:
   void UnEquip();
   Task<> Refine(); // replaces the chip's effect by a random one
 
-  int m_eid = 0;
+  int m_eid = 0;                            // inventory entry of the chip
   const ChipListDeploy* m_effect = nullptr; // the effect currently shown
   bool m_busy = false;
   Ref<UIButton> m_btnLock, m_btnUnlock, m_btnUnEquip, m_btnReset;

@@ -21,7 +21,7 @@ struct UIFightBase : UIMainCityTab {
   engine::vec3 GetModulePos(EModule module) const;
   engine::vec3 GetCurrencyPos(int itemId) const;
 
-  void ShowExtraPanel(); // the menu
+  void ShowExtraPanel(); // opens the menu with the buttons that have no place on the page
   void HideExtraPanel();
 
   bool NeedRedTip() override { return false; } // its buttons have red dots of their own
@@ -47,7 +47,7 @@ private:
   void OnFestivalEnd();
 
   std::vector<ModuleButton> m_moduleButtons;
-  std::shared_ptr<UIBtnModule> m_midLeft, m_midRight;
+  std::shared_ptr<UIBtnModule> m_midLeft, m_midRight;            // open the difficulty selection and the challenges
   Ref<UIElement> m_gridLeftBtn, m_gridRightBtn, m_midRightGuide; // m_midRightGuide: arrow that points to m_midRight
   Ref<UIButton> m_btnOther;                                      // opens the menu
   Ref<UIElement> m_btnOtherRed, m_panelOtherRoot, m_panelOthers; // red dot on m_btnOther, the menu, and its buttons

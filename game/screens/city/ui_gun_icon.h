@@ -30,5 +30,6 @@ private:
   Ref<UIRarityBg> m_rarity;
   Ref<UIImage> m_icon;
   Ref<UIText> m_txtName, m_txtLevel;
+  // m_endless shows which hero of the endless run uses the gun.
   Ref<UIElement> m_select, m_upArrow, m_lock, m_purchaseMark, m_endless;
 };

@@ -42,6 +42,7 @@ private:
   Ref<UIRarityBg> m_rarity;
   Ref<UIStar> m_star;
   Ref<UIText> m_txtName, m_txtLevel;
+  // m_endless shows the hero's level and gun in the endless run.
   Ref<UIElement> m_select, m_upArrow, m_levelBg, m_lock, m_pieceBar, m_purchaseMark, m_endless;
   Node m_modelSlot, m_model;
 };

@@ -45,7 +45,7 @@ private:
   struct Tab {
     EModule module{};
     std::shared_ptr<UIMainCityBtn> button;
-    std::shared_ptr<UIMainCityTab> panel;
+    std::shared_ptr<UIMainCityTab> panel; // the module's page
     bool pageCreated = false;
     bool redDotStale = false; // updates the tab's red dot in the next frame
   };

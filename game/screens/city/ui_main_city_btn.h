@@ -31,10 +31,10 @@ private:
   Ref<UIButton> m_btn;
   Ref<UIElement> m_bg, m_bgLight, m_newFlag, m_lock, m_redDot;
   Ref<UIImage> m_icon;
-  Ref<UIText> m_lockTxt, m_txt;
+  Ref<UIText> m_lockTxt, m_txt; // how to unlock the tab, and its name
   EModule m_module{};
-  IconLayout m_normal; // layout while the tab is not selected
-  float m_defaultY = 0;
+  IconLayout m_normal;  // layout while the tab is not selected
+  float m_defaultY = 0; // y of the tab while it is not selected
   engine::Tween m_widthTween, m_iconTween, m_iconSizeTween;
   bool m_locked = false, m_selected = false, m_bRed = false, m_bNew = false; // m_bRed: red dot, m_bNew: flag "new"
 };

@@ -29,7 +29,7 @@ private:
   bool m_refreshed = false;
   Ref<UIText> m_name, m_bossStatusText, m_firstRewardTitle;
   Ref<UIImage> m_background, m_bossStatusIcon;
-  Ref<UISlider> m_waveSlider;
+  Ref<UISlider> m_waveSlider; // the player's progress in the mission
   Ref<UIElement> m_modelSlot, m_firstReward;
   Node m_model;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardIcons;

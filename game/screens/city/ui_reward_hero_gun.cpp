@@ -93,7 +93,8 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
     UIHeroStarLabel::Create(findRect("HeroStar/Vert"), hero->GetStarSkill(star), star);
 }
 
-// Opening animation: a flash reveals the figure, then its name, the panels and the new star follow.
+// Opening animation: a flash reveals the figure. Then its name, the texts below it and the new star appear one after
+// another.
 Task<> UIRewardHeroGun::PlayEntrance(int star) {
   constexpr float kDarkTime = 0.15f, kFlashTime = 0.3f, kStepDelay = 0.2f, kSectionInterval = 0.1f;
   const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");

@@ -18,5 +18,5 @@ private:
   Task<> PlayEntrance(int star);
 
   CompletionSource<> m_closed;
-  Node m_figure;
+  Node m_figure; // the hero's model or the gun's picture
 };

@@ -8,7 +8,7 @@
 struct UITalentIcon;
 
 struct UITalentChoose : UIObject {
-  static Task<int> Show(); // shows the talents drawn last, and returns the id of the learned one
+  static Task<int> Show(); // shows the latest three drawn talents; returns the id of the one that the player learns
 
   void Bind() override;
   void OnAwake(const CompletionSource<int>& answer);
@@ -24,8 +24,8 @@ private:
 
   CompletionSource<int> m_answer;
   bool m_spinning = false, m_skip = false, m_busy = false; // m_skip ends the animation early
-  int m_curAdCount = 0;                                    // at most one ad per opening
-  Ref<UIElement> m_grid, m_mid, m_bottom;
+  int m_curAdCount = 0;                                    // ads watched since the window was opened; one is allowed
+  Ref<UIElement> m_grid, m_mid, m_bottom;                  // m_mid and m_bottom appear after the animation
   Ref<UIButton> m_btnDiamond, m_btnAd;
   std::vector<std::shared_ptr<UITalentIcon>> m_icons;
 };

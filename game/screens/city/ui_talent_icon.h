@@ -25,7 +25,7 @@ private:
   void OnTalentChange() { Refresh(); }
 
   Ref<UIButton> m_btn;
-  Ref<UIElement> m_yellow, m_normal, m_lockRoot;
+  Ref<UIElement> m_yellow, m_normal, m_lockRoot; // backgrounds of rare and of common talents; overlay while locked
   Ref<UIImage> m_icon;
-  Ref<UIText> m_txtName, m_txtLv, m_txtValue, m_txtLock;
+  Ref<UIText> m_txtName, m_txtLv, m_txtValue, m_txtLock; // m_txtValue: the bonus
 };

@@ -36,7 +36,7 @@ void UIFund::OnAwake() {
   Fill(std::move(levels), [](Node grid, int level) { return G::UIManager->ShowWidget<UIFundItem>(grid, level); });
 }
 
-// Shows the total diamonds of each column above it.
+// Shows, above each column, how many diamonds all its levels give in total.
 void UIFund::ShowTotals() {
   constexpr std::array kTotalPaths{"Mid/Bg/B/Total/Text", "Mid/Bg/C/Total/Text", "Mid/Bg/D/Total/Text"};
   for (int i = 0; i < 3; ++i) {

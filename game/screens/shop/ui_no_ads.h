@@ -1,4 +1,4 @@
-// Sells the removal of ads.
+// Window that sells the removal of ads, and the section of the shop page with these offers.
 #pragma once
 
 #include "game/ui/model/popup_window.h"
@@ -14,7 +14,7 @@ private:
   Task<> BuyEndless();
 };
 
-// The section of the shop page with the same offers.
+// The section of the shop page that sells the removal of ads.
 struct UIShopNoAds : UIObject {
   void Refresh(); // hidden if the player has removed all ads
 

@@ -52,10 +52,10 @@ private:
   std::shared_ptr<PackageInfo> m_offer;
   std::vector<std::shared_ptr<UIPackageIcon>> m_icons;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewards;
-  Node m_model;
+  Node m_model;                    // figure of the offered hero
   engine::vec2 m_panelPosition{0}; // position of the panel when no slide is running
   Ref<UIText> m_remainingTime;
   Ref<UIButton> m_btnBuy; // disabled when the offer has expired
-  float m_timer = 0;
+  float m_timer = 0;      // seconds since the last update of m_remainingTime
   CompletionSource<> m_closed;
 };

@@ -19,7 +19,7 @@ private:
   void RefreshTimer();
   Task<> Reset();
 
-  Ref<UIText> m_timer;
+  Ref<UIText> m_timer; // time left in the season
   Ref<UIElement> m_btnClaim, m_btnReset;
   float m_updateTimer = 0;
 };

@@ -40,7 +40,7 @@ private:
   void OnClick(int column);
 
   Ref<UIText> m_txtLevel;
-  Ref<UISlider> m_slider;
+  Ref<UISlider> m_slider; // progress to the next level
   Ref<UIElement> m_rewardGrid;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // one per column
 };

@@ -62,7 +62,7 @@ void refreshCards(const ListFill& cards) {
 // ---- red dots
 
 bool UIShop::CheckDailyRed() {
-  // read directly, since RpcGetDailyShopItems may refresh the offers
+  // reads the saved offers, because RpcGetDailyShopItems may replace them by new ones
   const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list;
   const auto diamondDeal = std::ranges::find(list, kDiamond, [](const auto& deal) { return deal->itemId; });
   return diamondDeal != list.end() && ShopSystem::CheckCanBuyDaily(diamondDeal->get()).ret == 1;
@@ -199,7 +199,7 @@ void UIShop::onSwitch(bool isOn, const std::any& param) {
 }
 
 Task<> UIShop::ScrollTo(std::string_view section) {
-  co_await m_sectionsFilled; // the sections above have their final height then
+  co_await m_sectionsFilled; // the sections above the target have their final height only then
   if (disposed) co_return;
   layoutNow(root->node);
   m_scroll->ScrollToTargetElement(findObject(contentPath(section))->node, true, kScrollTime, {Curve::Quad, Side::In},

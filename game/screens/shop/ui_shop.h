@@ -41,7 +41,7 @@ private:
   void OnClickBuyGold(int id);
 
   Ref<UIScrollRect> m_scroll;
-  Ref<UIText> m_timer;
+  Ref<UIText> m_timer; // time until the next daily offers
   ListFill m_daily, m_boxes, m_gold, m_diamonds;
   Task<> m_sectionsFilled; // ends when all sections are filled
   std::shared_ptr<UIShopNoAds> m_noAds;

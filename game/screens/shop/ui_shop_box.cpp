@@ -43,7 +43,7 @@ void UIShopOdds::OnAwake(const ShopBoxRewardDeploy* row, float chance) {
   UIHelper::SetItemIcon(findImage("Icon"), item);
   findText("Count")->setText(row->rewardCount > 1 ? UIHelper::doTransNumTo_K_M(row->rewardCount) : "");
   findText("Chance")->setText(
-      // one decimal place, for rare items
+      // one decimal place, to distinguish the small odds of rare items
       UIHelper::withPercentSign(UIHelper::formatFloat(roundEven(chance * 1000) / 10)));
 }
 

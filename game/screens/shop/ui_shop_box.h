@@ -1,4 +1,5 @@
-// A box in the shop: contents with their odds, draws until a guaranteed reward, and three buttons to open it.
+// A box in the shop. Shows its possible contents with their odds, the number of draws left until a guaranteed reward,
+// and three buttons to open it.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -26,7 +27,7 @@ private:
   Ref<UIButton> m_btnOpenOne, m_btnOpenTen, m_btnAd;
   // m_busy: an ad is running. m_adCoolingDown: the next opening for an ad is not available yet.
   bool m_busy = false, m_adCoolingDown = false;
-  float m_timer = 0;
+  float m_timer = 0; // seconds since the last update of the ad button
 };
 
 // A possible reward of a box with its probability.

@@ -43,9 +43,10 @@ private:
   Ref<UIRarityBg> m_rarity;
   Ref<UIButton> m_iconBtn;
   Ref<UIImage> m_icon, m_cardIcon, m_adIcon, m_priceIcon;
+  // m_card is the frame for items that are shown as cards, m_cardIcon the picture in it.
   Ref<UIElement> m_card, m_freeTag, m_priceTag, m_soldOutTag, m_red, m_adTag, m_textTag;
   Ref<UIText> m_name, m_countText, m_text, m_priceText;
   Ref<IconHintAni> m_hint;
   int64_t m_endTime = 0; // end of the countdown, 0 if none
-  float m_timer = 0;
+  float m_timer = 0;     // seconds since the last update of the countdown
 };

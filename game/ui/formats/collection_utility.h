@@ -24,6 +24,7 @@ struct CollectionUtility {
   template<class Range, class T> static bool Contains(const Range& range, const T& value) {
     return std::ranges::find(range, value) != std::ranges::end(range);
   }
+  // Appends all elements of `src`.
   template<class T> static void Insert(std::vector<T>& dest, const std::vector<T>& src) {
     dest.insert(dest.end(), src.begin(), src.end());
   }
@@ -41,10 +42,12 @@ struct CollectionUtility {
     src.resize(static_cast<std::size_t>(length));
     return src;
   }
+  // Replaces the contents of `dst`.
   template<class K, class V> static std::map<K, V>& Copy(std::map<K, V>& dst, const std::map<K, V>& src) {
     return dst = src;
   }
   template<class K, class V> static std::map<K, V> Clone(const std::map<K, V>& src) { return src; }
+  // Returns the elements of `first` that are not in `second`.
   template<class T> static std::set<T> Except(const std::set<T>& first, const std::set<T>& second) {
     std::set<T> rest;
     std::ranges::set_difference(first, second, std::inserter(rest, rest.end()));

@@ -39,9 +39,9 @@ struct UIButton : UIPart<engine::Button> {
   engine::Ref<UIText> TextField() const; // the label: the first text on the node or below it
   void setText(std::string_view text);
   void setTextColor(engine::vec4 color);
-  engine::Ref<UIImage> bg() const;
-  void SetClickScale(bool on); // whether the button shrinks a little while pressed
-  void SetEnable(bool on);     // a disabled button is gray and ignores input
+  engine::Ref<UIImage> bg() const; // the image of the button itself
+  void SetClickScale(bool on);     // whether the button shrinks a little while pressed
+  void SetEnable(bool on);         // a disabled button is gray and ignores input
 
   void pointerClick(const engine::Finger& finger) override;
 };

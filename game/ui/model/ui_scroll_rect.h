@@ -10,7 +10,7 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
   bool selectEnable = false; // treats the children of the content as pages
   FIELDS_AFTER(engine::ScrollView, UIScrollRect, selectEnable)
 
-  engine::Handler<> OnScrollToIndex, OnBeginDragEvent;
+  engine::Handler<> OnScrollToIndex, OnBeginDragEvent; // called when a page is scrolled to, and when a drag begins
   // Called for each page while pages are dragged: OnEnterView if the page is visible, otherwise OnOutView.
   engine::Handler<int> OnEnterView, OnOutView;
 

@@ -8,7 +8,7 @@ struct IconFlyAnimation {
 
   engine::Node flyObj; // the icon to copy
   engine::vec2 targetSize{140};
-  engine::Node parent;
+  engine::Node parent;                 // parent of the copies
   engine::vec3 target{0};              // world position
   int count = 1;                       // number of copies, at most 10
   float range = 80;                    // maximum scatter distance on each axis

@@ -27,16 +27,16 @@ struct UIAniHelper {
   // ---- moves. doDownMove and doRightToLeft end where the panel was when they were called. If you stop one early, set
   // that position yourself.
   static Task doMove(Node win, engine::vec3 targetPos, float duration, EAniFade fade, engine::Ease ease);
-  static Task doDownMove(float initY, Node win);
-  static Task doRightToLeft(float startX, Node win);
+  static Task doDownMove(float initY, Node win);     // moves in from the height `initY`
+  static Task doRightToLeft(float startX, Node win); // moves in from the side, starting at `startX`
 
   // ---- stamps, pulses and cards
-  static Task doBtnScale(Node btn);
-  static Task doStamp(Node obj);
-  static Task doStampBack(Node obj);
-  static Task doSelectIcon(Node obj);
-  static Task doFlipCardX(Node cover, Node card);
-  static Task doFlipCardShop(Node cover, Node card);
+  static Task doBtnScale(Node btn);                  // appears by growing from nothing
+  static Task doStamp(Node obj);                     // comes down like a stamp
+  static Task doStampBack(Node obj);                 // like doStamp, with a rebound
+  static Task doSelectIcon(Node obj);                // grows a little and shrinks again
+  static Task doFlipCardX(Node cover, Node card);    // turns the cover over vertically and shows the card
+  static Task doFlipCardShop(Node cover, Node card); // turns the cover over sideways and shows the card
 
   // Plays a template of UI/Effect and destroys it after 2.5 s.
   static Node PlayEffect(std::string_view effect, Node slot);

@@ -47,6 +47,7 @@ void DebugGUI::update(float) {
   if (std::abs(Loop::timeScale() - _timeScale) > 0.01f) Loop::setTimeScale(_timeScale);
 }
 
+// Measures the frame rate and the used memory once per second.
 void DebugGUI::Count(float dt) {
   m_FrameUpdate += drawsFrame();
   m_UpdateShowDeltaTime += dt;

@@ -15,7 +15,7 @@ struct DebugGUI : engine::Behaviour {
   void update(float dt) override;
 
 private:
-  void Count(float dt);
+  void Count(float dt); // measures the frame rate and the used memory
 
   float m_UpdateShowDeltaTime = 0; // seconds since the last update of the statistics
   int m_FrameUpdate = 0;           // frames drawn since then

@@ -8,7 +8,8 @@ SCRIPT(UIBackGround)
 
 namespace {
 constexpr float kDriftSpeed = 0.02f; // pattern widths per second
-// The template covers screens up to 2500 units with a pattern of 3000 units that repeats 1.25 times.
+// The template's pattern is 3000 units wide and shows its texture 1.25 times. It is large enough for screens of up to
+// 2500 units; on larger ones, FitPattern enlarges it.
 constexpr float kDefaultExtent = 2500, kPatternSize = 3000, kPatternRepeats = 1.25f;
 } // namespace
 

@@ -15,6 +15,7 @@ struct UIBackGround : engine::Behaviour {
   void update(float dt) override;
 
 private:
+  // Enlarges the pattern if the screen is larger than the template expects.
   void FitPattern();
 
   float fittedExtent_ = 0; // longer side of the screen for which the pattern was sized

@@ -15,5 +15,5 @@ struct UIBtnPage : UIObject {
 private:
   Ref<UIButton> m_btn;
   Ref<UIText> m_txt;
-  Ref<UIElement> m_select;
+  Ref<UIElement> m_select; // mark of the selected page
 };

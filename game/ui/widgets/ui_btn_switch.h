@@ -1,4 +1,4 @@
-// An on/off switch, bound to a part of a window's template.
+// An on/off switch. Windows create it with bindWidget.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

@@ -15,8 +15,8 @@ SCRIPT(UICharacterList)
 
 namespace {
 constexpr float kSecondsPerBeat = 60.0f / 108; // the music has 108 beats per minute
-constexpr int kCharacterCount = 11;
-constexpr float kLeftEnd = -4;
+constexpr int kCharacterCount = 11;            // number of characters to choose from
+constexpr float kLeftEnd = -4;                 // x position at which a character moves back to the right end
 } // namespace
 
 void UICharacter::created() {

@@ -44,7 +44,7 @@ struct UIChipIcon : UIObject {
   void Refresh();
 
   struct Args {
-    EChipIconType from{};
+    EChipIconType from{};     // kind of the icon
     int slotId = 0, dpId = 0; // `dpId` is a row of ChipListDeploy
     ItemStruct data;
     bool bRed = false; // shows a red dot if the chip would improve the suit

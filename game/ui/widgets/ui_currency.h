@@ -28,12 +28,12 @@ private:
   Ref<UIImage> m_icon;
   Ref<UIButton> m_btnAdd;
   Ref<UIText> m_text;
-  Ref<UIElement> m_fx;
+  Ref<UIElement> m_fx; // glow of valuable items
   int m_itemId = 0, m_shownCount = 0;
   engine::Tween m_countTween;
 };
 
-// A row of counters, bound to a part of a window's template.
+// A row of counters. Windows create it with bindWidget.
 struct UICurrency : UIObject {
   struct CurrencyInfo {
     int ItemId = 0;

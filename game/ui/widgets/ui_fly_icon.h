@@ -5,6 +5,7 @@
 #include "game/ui/model/ui_object.h"
 
 struct UIFlyIcon : UIObject {
+  // `showBg`: shows the frame in the colour of the item's rarity.
   static std::shared_ptr<UIFlyIcon> ShowIcon(const ItemStruct& data, bool showBg);
 
   void Bind() override;

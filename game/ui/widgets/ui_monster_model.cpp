@@ -28,6 +28,7 @@ void UIMonsterModel::SetDead() {
   _controller->Set(Prop::FpsFactor, vec4(0));
   _controller->SetGray(true);
 }
+// Shows an unknown monster as a black shape.
 void UIMonsterModel::SetLock() {
   if (_controller) _controller->SetBlack(true);
 }

@@ -36,6 +36,7 @@ struct UIRewardIcon : UIObject {
 
 private:
   void ShowChip();
+  // Shows an item that stands for a chip not yet drawn.
   void ShowUnknownChip();
   void ShowNameAndCount(int flags);
 

@@ -1,11 +1,11 @@
-// A tab of a window with caption, red dot and lock, bound to a part of the window's template.
+// A tab of a window, with a caption, a red dot and a lock. Windows create it with bindWidget.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
 struct UITabBottom : UIObject {
   void Refresh(std::string_view txt, engine::Handler<> onClick);
-  void SetIsOn(bool isOn);
+  void SetIsOn(bool isOn);                       // selects or deselects the tab
   void SetRed(bool on) { m_red->SetActive(on); } // shows or hides the red dot
   void SetLock(bool on);
 
@@ -15,6 +15,7 @@ private:
   void Show();
 
   Ref<UIButton> m_btn;
+  // m_objOn and m_objOff: backgrounds of the selected and the unselected tab.
   Ref<UIElement> m_objOn, m_objOff, m_red, m_lock;
   Ref<UIText> m_text;
   bool m_isOn = false, m_locked = false;

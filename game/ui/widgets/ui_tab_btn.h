@@ -1,4 +1,4 @@
-// The tab of a module, bound to a part of a window's template. Locked until the player owns the module.
+// A tab that opens one of the game's features (EModule). Locked until the player has unlocked the feature.
 #pragma once
 
 #include "game/ui/model/ui_object.h"

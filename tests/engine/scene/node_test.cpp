@@ -241,7 +241,7 @@ TEST_F(NodeTest, DestroysRecursivelyUpToRoundLimit) {
   EXPECT_EQ(last.get<Chain>()->remaining, -1);
   last.get<Chain>()->remaining = 1000;
   last.destroy();
-  Loop::step(0); // stops after 100 rounds and continues in the next frame
+  Loop::step(0); // a frame destroys at most 100 nodes of such a chain; the next frames continue
   EXPECT_GT(notes.size(), 90u);
   EXPECT_LT(notes.size(), 110u);
   for (int i = 0; i < 12; ++i) Loop::step(0);

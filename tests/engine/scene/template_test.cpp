@@ -41,7 +41,8 @@ struct SecondTester : Behaviour {
 };
 SCRIPT(SecondTester)
 
-// A game class that extends an engine class (RedLamp: Lamp) may be registered for the same tag before it.
+// A game class may extend an engine class (RedLamp: Lamp) and replace it for the same XML tag, even if the game class
+// is registered first.
 struct Lamp : Component {
   int watts = 5;
   FIELDS(Lamp, watts)

@@ -1,4 +1,4 @@
-// Kills the running game at random moments of battles and settlements, and checks the player's record at the next
+// Kills the game's process at random moments of battles and settlements, and checks the player's record at the next
 // start: a settled fight must have paid exactly once, and an unfinished one must have lost little progress.
 //
 //   KILLS=200 SEED=7 build/dev/tests/game/crash_recovery
@@ -42,7 +42,7 @@ namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
 constexpr int kExpPerWin = 10;        // experience for winning the first mission
-constexpr float kMaxLostSeconds = 31; // maximum battle time that a kill may undo
+constexpr float kMaxLostSeconds = 31; // maximum battle time that is lost when the game's process is killed
 constexpr int kMaxResumes = 6;        // a battle that was resumed this often is not offered again
 constexpr int kThermos = 2226;        // id of a skill that adds a heart
 

@@ -32,11 +32,12 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMaxKills = 12; // maximum for each action
+constexpr int kMaxKills = 12; // how often the game is killed, at most, during each tested action
 
 // Memory shared with the killed game: its progress, and the store's state.
 struct SharedState {
-  volatile int steps = 0, killStep = 0; // steps so far; the game is killed when they reach `last`, never if that is 0
+  volatile int steps = 0,
+               killStep = 0; // steps so far; the game is killed when they reach `killStep`, never if that is 0
   volatile bool paid = false, acknowledged = false;
   char product[40] = "";
 
@@ -73,7 +74,7 @@ struct CrashingStore : OfferStore {
 struct GrantCrashTest : ShopTest, EventReceiver {
   SharedState& shared =
       *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
-  std::string initialRecord; // a record with which all actions below are possible
+  std::string initialRecord; // the player's record before each tested action; it makes all actions possible
 
   GrantCrashTest() {
     Ports::Store = std::make_shared<CrashingStore>(shared);
@@ -93,7 +94,8 @@ struct GrantCrashTest : ShopTest, EventReceiver {
 
   void step() { shared.step(); }
 
-  // Runs an action in a child process that is killed at step `last`. Returns the player's record after the next start.
+  // Runs an action in a child process that is killed at step `killStep`. Returns the player's record after the next
+  // start.
   std::string recordAfter(const std::function<void()>& action, int killStep) {
     restart();
     if (LocalStorage::Read(G::SAVE_PLAYER).text != initialRecord)

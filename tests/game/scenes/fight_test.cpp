@@ -342,7 +342,8 @@ TEST_F(SceneFightTest, OpensUncollectedDailyBoxOnResume) {
   EXPECT_EQ(fight->Runtime.DailyBox, 1);
 }
 
-// The hero is alive in the resumed battle simulation, so the revive window has to open again.
+// The save says that the hero is dead, but the resumed battle starts with a living hero. The revive window must still
+// open.
 TEST_F(SceneFightTest, OffersReviveAgainOnResume) {
   fight->FromResume = true;
   fight->Runtime.IsDead = true;

@@ -189,7 +189,8 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
     ASSERT_TRUE(savedRecord) << "run " << run;
     const int number = std::stoi(savedRecord.text);
     ASSERT_EQ(savedRecord.text, makeRecord(number));
-    // If killed between its two renames, the writer leaves the last finished record as the backup.
+    // The writer first renames the current file to the backup, then the new file to the current one. If it is killed in
+    // between, Read returns the backup, which is the last finished record.
     ASSERT_GE(number, *finished) << "run " << run;
     *finished = number;
   }

@@ -81,8 +81,8 @@ std::shared_ptr<SceneFight> fight() {
   return std::make_shared<SceneFight>(data, std::make_shared<FightTempData>());
 }
 
-// Calls `open` during a battle. Returns the longest frame after such a call, in milliseconds. All repetitions count,
-// because the first one is the slowest. The battle's display is opened before, as in every battle.
+// Calls `open` during a battle and runs 90 frames. Returns the longest frame of all calls so far, in milliseconds,
+// because the first call is the slowest. The battle's display is opened before, as in every battle.
 template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scene, Open open) {
   static double longest = 0;
   UIMission::Show(scene);

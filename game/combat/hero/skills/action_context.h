@@ -18,7 +18,7 @@ struct ActionContext {
   Entity target;     // null if the target is only a position
   vec3 point;        // current position of the target
   vec3 chosenAt;     // position of the target when it was chosen
-  AtkValue atkValue; // attack values of the skill, or of the bullet that carried the cast
+  AtkValue atkValue; // attack values of the skill or, if the skill was cast with a bullet, of the bullet
 
   std::array<float, 8> parameterValues() const { // parameters of the action's table row
     const SkillActionConfig& p = params;

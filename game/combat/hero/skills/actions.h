@@ -20,10 +20,10 @@
 namespace Combat {
 
 struct ActionKind {
-  ESkillAction Member{};
+  ESkillAction Member{}; // the action's enumerator
   std::vector<Parameter> Parameters;
-  void (*Run)(const ActionContext&) = nullptr;
-  Fault (*Check)(std::span<const float>) = nullptr;
+  void (*Run)(const ActionContext&) = nullptr;      // performs the action
+  Fault (*Check)(std::span<const float>) = nullptr; // returns the first error in the parameters
   bool ForHeroes = false;  // monsters cannot use the action; set if its struct has a member ForHeroes
   bool GivesBuffs = false; // the action applies the buffs in its parameters; set if its struct has a member GivesBuffs
 };

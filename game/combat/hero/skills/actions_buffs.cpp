@@ -9,8 +9,8 @@ namespace {
 struct AddBuff {
   static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> Buff;
-  float Seconds = 0; // 0: duration in the Buff table
-  bool ToMaster = false;
+  float Seconds = 0;     // 0: duration in the Buff table
+  bool ToMaster = false; // the master gets the buff, else the target
   FIELDS(AddBuff, Buff, Seconds, ToMaster)
 };
 void act(const ActionContext& c, const AddBuff& p) {
@@ -63,8 +63,8 @@ ACTION(RemoveBuff)
 // Deals the remaining damage of a buff immediately, multiplied by `Factor`, and ends the buff.
 struct CalcDot {
   NeededRow<"Buff"> Buff;
-  float Factor = 0; // 0 counts as 1
-  bool IsMelt = false, IsCurse = false;
+  float Factor = 0;                     // 0 counts as 1
+  bool IsMelt = false, IsCurse = false; // IsMelt: shows the number as melting damage; IsCurse: deals one hit, not all
   FIELDS(CalcDot, Buff, Factor, IsMelt, IsCurse)
 };
 void act(const ActionContext& c, const CalcDot& p) {

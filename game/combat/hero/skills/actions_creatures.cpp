@@ -28,7 +28,7 @@ void sendToTarget(const ActionContext& c, const CreatureEvents& event, const cha
 // ---- hit points and shields
 
 struct Cure {
-  float Share = 0;
+  float Share = 0;        // heals this share of MaxHp
   int Hp = 0, Silent = 0; // Silent = 1: shows no healing number
   FIELDS(Cure, Share, Hp, Silent)
 };
@@ -41,7 +41,7 @@ ACTION(Cure)
 
 struct AddMaxHp {
   int Hp = 0;
-  float Share = 0;
+  float Share = 0; // adds this share of OriginMaxHp
   FIELDS(AddMaxHp, Hp, Share)
 };
 void act(const ActionContext& c, const AddMaxHp& p) {
@@ -61,7 +61,7 @@ void act(const ActionContext& c, const AddExtraHp& p) {
 ACTION(AddExtraHp)
 
 struct AddShield {
-  float Value = 0, Share = 0;
+  float Value = 0, Share = 0; // strength: an amount plus a share of MaxHp
   RowOf<"Resource"> Effect;
   RowOf<"Sound"> BreakSound;
   FIELDS(AddShield, Value, Share, Effect, BreakSound)
@@ -169,10 +169,10 @@ ACTION(StopMove)
 
 struct Dash {
   float Speed = 0;
-  RowOf<"Resource"> Shadow; // after-image
-  int Shadows = 0;          // number of after-images
-  RowOf<"Skill"> AfterSkill;
-  float Distance = 0; // 0: dashes to the target
+  RowOf<"Resource"> Shadow;  // after-image
+  int Shadows = 0;           // number of after-images
+  RowOf<"Skill"> AfterSkill; // skill to cast when the dash has ended
+  float Distance = 0;        // 0: dashes to the target
   FIELDS(Dash, Speed, Shadow, Shadows, AfterSkill, Distance)
   Fault Check() const { return Speed > 0 ? Fault{} : Fault{1, "it has to be above 0"}; }
 };
@@ -204,7 +204,7 @@ ACTION(Transport)
 
 struct AddViewRange {
   static constexpr bool ForHeroes = true;
-  float Factor = 0;
+  float Factor = 0; // relative change: 0.5 adds 50 %
   FIELDS(AddViewRange, Factor)
 };
 void act(const ActionContext& c, const AddViewRange& p) {
@@ -244,7 +244,7 @@ void act(const ActionContext& c, const DisableAutoTarget& p) {
 ACTION(DisableAutoTarget)
 
 struct AddScale {
-  float Factor = 0;
+  float Factor = 0; // added size, as a share of the original size
   FIELDS(AddScale, Factor)
 };
 void act(const ActionContext& c, const AddScale& p) {
@@ -276,7 +276,7 @@ ACTION(AddClip)
 
 // Takes effect immediately, also for later actions of the same frame.
 struct BanShoot {
-  bool On = false;
+  bool On = false; // true: the master cannot shoot
   FIELDS(BanShoot, On)
 };
 void act(const ActionContext& c, const BanShoot& p) {

@@ -22,9 +22,9 @@ DoodadCreateBuffer doodadAt(const ActionContext& c, int doodadId, float seconds,
 
 struct Doodad {
   NeededRow<"Bullet"> Id;
-  float Seconds = 0; // 0: duration in the doodad's table row
-  bool OnTheGround = false;
-  RowOf<"Bullet"> Other; // if set, replaces Id with a chance of 50 %
+  float Seconds = 0;        // 0: duration in the doodad's table row
+  bool OnTheGround = false; // stays where it was created, else moves along with the target
+  RowOf<"Bullet"> Other;    // if set, replaces Id with a chance of 50 %
   FIELDS(Doodad, Id, Seconds, OnTheGround, Other)
 };
 void act(const ActionContext& c, const Doodad& p) {
@@ -71,10 +71,10 @@ ACTION(ShootDoodad)
 struct PlayEffect {
   NeededRow<"Resource"> Effect;
   float Seconds = 0;
-  bool OnTheGround = false;
-  bool FacesWithMaster = false;
-  float Scale = 0;           // 0 counts as 1
-  bool KeepsItsSize = false; // ignores the scale of its parent
+  bool OnTheGround = false;     // stays where it was created, else moves along with the target
+  bool FacesWithMaster = false; // mirrored if the master faces left
+  float Scale = 0;              // 0 counts as 1
+  bool KeepsItsSize = false;    // ignores the scale of its parent
   FIELDS(PlayEffect, Effect, Seconds, OnTheGround, FacesWithMaster, Scale, KeepsItsSize)
 };
 void act(const ActionContext& c, const PlayEffect& p) {

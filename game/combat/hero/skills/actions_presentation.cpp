@@ -96,7 +96,7 @@ ACTION(UI_ActiveSkillDebris)
 
 struct UI_ActiveFireKill {
   static constexpr bool ForHeroes = true;
-  int Kills = 0, Needed = 0;
+  int Kills = 0, Needed = 0; // numbers to show: kills so far, and kills needed
   FIELDS(UI_ActiveFireKill, Kills, Needed)
 };
 void act(const ActionContext& c, const UI_ActiveFireKill& p) {
@@ -106,7 +106,7 @@ ACTION(UI_ActiveFireKill)
 
 struct UI_ActiveBloodSkill {
   static constexpr bool ForHeroes = true;
-  int Kills = 0, Needed = 0;
+  int Kills = 0, Needed = 0; // numbers to show: kills so far, and kills needed
   FIELDS(UI_ActiveBloodSkill, Kills, Needed)
 };
 void act(const ActionContext& c, const UI_ActiveBloodSkill& p) {

@@ -29,10 +29,10 @@ void volley(const ActionContext& c, CreatureShootBullet shot, int count, float a
 struct ShootBullet {
   RowOf<"Bullet"> Bullet; // 0: the gun's bullet
   int Count = 0;
-  float Pause = 0, Angle = 0; // seconds and degrees between the shots
-  bool AlongFacing = false;   // in the direction that the master faces, not toward the target
-  bool StaysWhole = false;    // buffs cannot split the bullets
-  float Scale = 0, Damage = 0;
+  float Pause = 0, Angle = 0;  // seconds and degrees between the shots
+  bool AlongFacing = false;    // in the direction that the master faces, not toward the target
+  bool StaysWhole = false;     // buffs cannot split the bullets
+  float Scale = 0, Damage = 0; // factors, 0 counts as 1
   FIELDS(ShootBullet, Bullet, Count, Pause, Angle, AlongFacing, StaysWhole, Scale, Damage)
   Fault Check() const { return Count > kMaxPerAction ? Fault{2, "at most 360 shots"} : Fault{}; }
 };
@@ -63,7 +63,7 @@ ACTION(ShootBullet)
 // Fires a ring of shots, the first one toward the target.
 struct ShootBulletMuzzle {
   NeededRow<"Bullet"> Bullet;
-  RowOf<"Resource"> Muzzle;
+  RowOf<"Resource"> Muzzle; // effect at the muzzle
   int Count = 0;
   FIELDS(ShootBulletMuzzle, Bullet, Muzzle, Count)
   Fault Check() const { return Count > kMaxPerAction ? Fault{3, "at most 360 shots"} : Fault{}; }
@@ -142,8 +142,8 @@ ACTION(ShootBulletCurrGunPlayFx)
 struct ShootAllBullet {
   float Rate = 0;            // shots a second
   bool AnyDirection = false; // fires in random directions, else in the direction that the master faces
-  RowOf<"Resource"> Effect;
-  int AddClip = 0;
+  RowOf<"Resource"> Effect;  // looping effect on the master
+  int AddClip = 0;           // bullets added to the clip at the start
   FIELDS(ShootAllBullet, Rate, AnyDirection, Effect, AddClip)
 };
 void act(const ActionContext& c, const ShootAllBullet& p) {

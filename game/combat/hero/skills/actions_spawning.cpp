@@ -14,7 +14,7 @@ namespace {
 
 struct CastSkill {
   NeededRow<"Skill"> Skill;
-  float Delay = 0;
+  float Delay = 0;            // seconds until the skill is cast
   bool FromTheTarget = false; // starts at the target, else at the master
   FIELDS(CastSkill, Skill, Delay, FromTheTarget)
 };
@@ -140,7 +140,7 @@ ACTION(CreateMonster)
 // Creates the formation where the target was when it was chosen, even if it has moved since.
 struct SpawnFormation {
   NeededRow<"Monster"> Monster;
-  int Hp = 0;
+  int Hp = 0; // hit point factor
   ESpawnShape Shape{};
   float Spacing = 0; // units between the monsters; degrees on an ellipse
   float Width = 0, Height = 0, Seconds = 0;

@@ -74,8 +74,8 @@ void run(const TriggerContext& c, const Delay& p) {
 }
 
 struct Interval {
-  float Period = 0, FirstWait = 0;
-  bool WithShield = false; // only while the master has a shield
+  float Period = 0, FirstWait = 0; // seconds between two casts, and before the first one
+  bool WithShield = false;         // only while the master has a shield
   FIELDS(Interval, Period, FirstWait, WithShield)
 };
 void run(const TriggerContext& c, const Interval& p) {
@@ -121,6 +121,7 @@ void run(const TriggerContext& c, const PressKey& p, const List<SkillTriggerData
 
 struct OnNearbyHatred {
   float Chance = 0; // 0 counts as 1
+  // Distance: to the target, at most; Pause: seconds between two casts; FirstWait: seconds before the first one.
   float Distance = 0, Pause = 0, FirstWait = 0;
   FIELDS(OnNearbyHatred, Chance, Distance, Pause, FirstWait)
 };

@@ -19,7 +19,7 @@ constexpr int kSpore = static_cast<int>(::BuffType::Spore), kSporeBuff = SkillFi
 const Case kCases[] = {
     // ---- triggers that depend on time
     {{T::OnCreate}, {}, 1},
-    {{T::OnCreate, 0.5f}, {}, 0}, // the hero has full hit points
+    {{T::OnCreate, 0.5f}, {}, 0}, // doesn't fire, because the hero's hit points are above 50 %
     {{T::OnCreate, 0.5f}, {}, 1, true},
     {{T::Delay, 0.3f}, {}, 1},
     {{T::Delay, 3}, {}, 0},

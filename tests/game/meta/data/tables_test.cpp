@@ -54,7 +54,7 @@ TEST_F(TablesTest, ScalesRewardsWithPlayerLevel) {
   setTable("Other/Sign", "id reward1 count1 reward2 count2 reward3 count3\n1 2 1001 4 10 10 3\n");
   setTable("Shop/ShopGold", "id levelGold\n1 1000\n");
   setTable("Other/Box", "id prob rewardId rewardCount\n1 1 10 5\n2 1 2 1000\n3 1 9999 1\n");
-  // Item 10, the adapter book, is exchanged for the books that the player's heroes need. A new player gets item 11.
+  // Item 10, the adapter book, is replaced by the books that the player's heroes need: item 11 for a new player.
   EXPECT_EQ(toString(SignDeploy::GetDeploy(1)->GetDrops()), "2x1251 4x10 11x4 ");
   EXPECT_EQ(ShopGoldDeploy::GetDeploy(1)->GetGoldCount(), 1200);
   const auto box = RouletteBoxRewardDeploy::GetDeployList("Other/Box");

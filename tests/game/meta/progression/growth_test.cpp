@@ -125,7 +125,8 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
   give(EValueType::Gold, 1);
-  // Draws the rarity and index of two talents, then the index of one to repeat, because no third talent is left.
+  // The random numbers: rarity and index of two talents, then the index of the talent that is offered twice, because
+  // there is no third one.
   RandomHelper::ForcedDraws = {0, 1, 0, 0, 1};
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));

@@ -35,7 +35,7 @@ TEST_F(InventoryTest, GrantsItemsByCategory) {
       {2, 50, "2x50 ", "2:50 "},
       {2, 5, "2x5 ", "2:5 "},
       {602, 1, "602x1 ", "602:1 "},
-      // A hero that is already owned becomes pieces, as many as the first star costs.
+      // A hero that the player already owns is converted to hero pieces, as many as its first star costs.
       {602, 1, "602x1 1602x20 ", "1602:20 "},
       {501, 1, "501x1 1501x100 ", "1501:100 "},
       {102, 3, "102x1 ", "102:1 "},
@@ -44,7 +44,8 @@ TEST_F(InventoryTest, GrantsItemsByCategory) {
       {9999, 1, "", ""},
       {2, -1, "", ""},
       {801, 2, "23x1 23x1 ", "23:1 23:1 "},
-      {10, 6, "11x6 ", "11:6 "}, // adapter books become books of the tier that the heroes need: tier 1 for a new player
+      // Item 10, the adapter book, is replaced by the books that the player's heroes need: item 11 for a new player.
+      {10, 6, "11x6 ", "11:6 "},
   };
   for (const auto& c : cases) {
     changes.clear();

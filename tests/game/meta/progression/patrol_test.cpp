@@ -19,7 +19,7 @@ TEST_F(PatrolTest, AccumulatesRewardsWhileAway) {
   give(EModule::Patrol);
   EXPECT_FALSE(PatrolSystem::NeedRedTips() && PatrolSystem::CheckFullTimeRed());
   PatrolSystem::GetPatrolData();
-  EXPECT_FLOAT_EQ(PatrolSystem::GetCurFactor(), 0.75f); // a new patrol starts with the rewards of 6 of at most 8 hours
+  EXPECT_FLOAT_EQ(PatrolSystem::GetCurFactor(), 0.75f); // a new patrol starts as if 6 of at most 8 hours had passed
   const struct {
     int hours;
     const char* rewards;

@@ -45,7 +45,7 @@ TEST_F(PowerTest, LimitsDailyPurchases) {
     EXPECT_EQ(diamonds - amountOf(EValueType::Diamond), price);
   }
   EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -2);
-  TimeUtils::HAS_SERVER_SYNC = false; // a long ad has made the time uncertain
+  TimeUtils::HAS_SERVER_SYNC = false; // as after a long ad: the time must be synchronised with the server again
   EXPECT_FALSE(PowerSystem::CheckCanAdPower());
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, 1);
   TimeUtils::HAS_SERVER_SYNC = true;

@@ -78,7 +78,7 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   const int before = PowerSystem::GetCurrPower();
   const Node buy = top(UILayer::view).find("Bg/Btns/BtnOk");
   for (const int purchase : {1, 2}) {
-    for (int i = 0; i < 4; ++i) player::tap(buy); // one tap takes 0.03 s
+    for (int i = 0; i < 4; ++i) player::tap(buy); // four taps within 0.12 s must buy only once
     EXPECT_EQ(PowerSystem::GetCurrPower() - before, purchase * 30);
     pass(0.5f);
     tap(top(UILayer::viewTop).find("Bg/BtnOk"));

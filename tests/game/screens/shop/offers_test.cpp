@@ -84,7 +84,8 @@ TEST_F(ShopWindows, OpeningABoxShowsItsRewardsOnce) {
   for (const char* effect : {"UI/Effect/OpenWood", "UI/Effect/Nothing"}) {
     UIOpenBox::Show({{1, 2, 100}}, effect);
     runFrames(12);
-    player::tap(ui.findDeep("Dimed")); // the second tap of a double tap
+    // A tap just after the window has opened, such as the second one of a double tap, must not close it.
+    player::tap(ui.findDeep("Dimed"));
     EXPECT_TRUE(isOpen("UIOpenBox"));
     runFrames(40);
     player::tap(ui.findDeep("Dimed"));
