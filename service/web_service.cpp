@@ -86,12 +86,12 @@ std::string WebService::switches() {
   const engine::FileRead file = engine::readFile(settings_.folder + "/switches.json");
   const std::lock_guard lock(mutex_);
   if (file.state == engine::FileRead::State::Missing) {
-    switchesFile_.clear();
+    switchesFileText_.clear();
     return switches_ = DefaultSwitches;
   }
-  if (file.bytes == switchesFile_) return switches_;
-  switchesFile_ = file.bytes;
-  if (nlohmann::json::parse(switchesFile_, nullptr, false).is_object()) return switches_ = switchesFile_;
+  if (file.bytes == switchesFileText_) return switches_;
+  switchesFileText_ = file.bytes;
+  if (nlohmann::json::parse(switchesFileText_, nullptr, false).is_object()) return switches_ = switchesFileText_;
   engine::log(engine::Log::Error, "switches.json is not a JSON object; keeping the previous switches");
   return switches_;
 }

@@ -52,6 +52,6 @@ private:
   const ServiceSettings settings_;
   Store store_;
   std::mutex mutex_; // guards `switches_` and `switchesFile_`
-  std::string switches_, switchesFile_;
+  std::string switches_, switchesFileText_;
   HttpServer server_; // last, so that its threads stop before other members are destroyed
 };

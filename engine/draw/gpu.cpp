@@ -172,7 +172,7 @@ std::string Gpu::start() {
   return {};
 }
 
-uint32_t Gpu::contextCount() { return startCount; }
+uint32_t Gpu::contextGeneration() { return startCount; }
 bool Gpu::running() { return gpu.running; }
 bool Gpu::contextLost() { return gpu.running && !glIsProgram(gpu.oneTexture.id); }
 

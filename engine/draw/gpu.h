@@ -32,7 +32,7 @@ struct Gpu {
   // `start` needs a current OpenGL context. Objects of an earlier context count as lost.
   static std::string start(); // returns an error message, empty on success
   // Number of calls to `start`. When it changes, all pictures and glyphs have to be uploaded again.
-  static uint32_t contextCount();
+  static uint32_t contextGeneration();
   static bool running();
   static bool contextLost(); // the system has destroyed the OpenGL objects
   static void stop();

@@ -72,7 +72,7 @@ struct Renderer {
   std::vector<DrawEntry> pending;       // entries of the group that is being collected
   std::vector<UiCommand> uiCommands;
   // Last seen values of the counters for changes of the UI, the atlas pages and the graphics context.
-  uint32_t seenUiChanges = 0, seenPageChanges = 0, seenContextCount = 0;
+  uint32_t seenUiChanges = 0, seenPageChanges = 0, seenContextGeneration = 0;
 
   std::vector<uint32_t> keys;  // sort key of each group
   std::vector<uint64_t> order; // upper half: sort key; lower half: index of the group
@@ -436,7 +436,7 @@ void drawFrame() {
   if (Gpu::contextLost()) {
     if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
-  if (std::exchange(renderer.seenContextCount, Gpu::contextCount()) != Gpu::contextCount()) {
+  if (std::exchange(renderer.seenContextGeneration, Gpu::contextGeneration()) != Gpu::contextGeneration()) {
     PicturePages::contextLost();
     Glyphs::contextLost();
   }

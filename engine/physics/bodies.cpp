@@ -361,7 +361,7 @@ PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
 
 // Tolerance: boxes with a smaller gap between them form one wall, and a body with a smaller overlap only touches the
 // box.
-constexpr float kSeam = 0.01f;
+constexpr float kBoxTolerance = 0.01f;
 
 // Returns the shortest way out of a box. Skips sides where another box adjoins, so that a wall of boxes is as smooth as
 // one long box. solidAt(box, point) returns whether another box than `box` blocks `own` at the point.
@@ -371,10 +371,10 @@ template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obs
   const vec2 relative = at - other.at;
   if (std::abs(relative.x) > other.halfSize.x + reach || std::abs(relative.y) > other.halfSize.y + reach) return {};
 
-  const vec2 nearestInside = glm::clamp(relative, -other.halfSize + kSeam, other.halfSize - kSeam);
+  const vec2 nearestInside = glm::clamp(relative, -other.halfSize + kBoxTolerance, other.halfSize - kBoxTolerance);
   const auto hasAdjoiningBox = [&](int axis, float side) {
     vec2 beyond = nearestInside;
-    beyond[axis] = side * (other.halfSize[axis] + kSeam);
+    beyond[axis] = side * (other.halfSize[axis] + kBoxTolerance);
     return solidAt(other, other.at + beyond);
   };
   constexpr float infinity = std::numeric_limits<float>::infinity();
@@ -426,12 +426,13 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
     for (const auto& [box, rule] : boxes) {
       const float ownReach = rule.ownScale * own.radius, face = rule.otherScale * box->halfSize[axis] + ownReach;
       const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // side of the box that the body would hit
-      if (side * (at[axis] - box->at[axis]) < face - kSeam || side * (to[axis] - box->at[axis]) >= face) continue;
-      const float beside = at[across] - box->at[across], end = box->halfSize[across] + kSeam;
+      if (side * (at[axis] - box->at[axis]) < face - kBoxTolerance || side * (to[axis] - box->at[axis]) >= face)
+        continue;
+      const float beside = at[across] - box->at[across], end = box->halfSize[across] + kBoxTolerance;
       // The body is beside the box and can pass, unless another box adjoins there and both form a wall.
-      if (std::abs(beside) > rule.otherScale * box->halfSize[across] + ownReach - kSeam) {
+      if (std::abs(beside) > rule.otherScale * box->halfSize[across] + ownReach - kBoxTolerance) {
         vec2 beyond;
-        beyond[axis] = side * (rule.otherScale * box->halfSize[axis] - kSeam);
+        beyond[axis] = side * (rule.otherScale * box->halfSize[axis] - kBoxTolerance);
         beyond[across] = std::copysign(end, beside);
         if (std::abs(beside) > end || !solidAt(*box, box->at + beyond)) continue;
       }

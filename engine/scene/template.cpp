@@ -483,11 +483,11 @@ std::string skeleton(Node recorded) {
   const auto write = [&](auto& self, Node node, const std::string& indent) -> std::string {
     std::string tag = "box", scripts;
     for (const Component* c = detail::firstComponent(node); c; c = c->next()) {
-      const auto& kinds = registry().classesByTag;
-      const auto kind = std::find_if(kinds.begin(), kinds.end(), [&](const auto& entry) {
+      const auto& classesByTag = registry().classesByTag;
+      const auto kind = std::find_if(classesByTag.begin(), classesByTag.end(), [&](const auto& entry) {
         return std::find(entry.second.begin(), entry.second.end(), &c->type()) != entry.second.end();
       });
-      if (kind == kinds.end()) {
+      if (kind == classesByTag.end()) {
         const std::string& name = c->type().name;
         if (registry().scripts.contains(name)) scripts += (scripts.empty() ? "" : " ") + name;
       } else if (tag == "box" || isControlTag(kind->first)) tag = kind->first;

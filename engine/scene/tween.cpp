@@ -170,28 +170,28 @@ void Tween::kill() const {
 }
 
 namespace {
-template<class F> void killWhere(const NodeData& data, F&& matches) {
+template<class F> void killTweensWhere(const NodeData& data, F&& matches) {
   for (uint32_t i = data.firstTween; i;) {
     const uint32_t next = tweens().slots[i - 1]->nextOnNode;
     if (matches(*tweens().slots[i - 1])) tweens().end(i);
     i = next;
   }
 }
-void killSubtree(const NodeData& data) {
-  for (uint32_t i = data.first; i; i = tree[i].next) killSubtree(tree[i]);
-  killWhere(data, [](const RunningTween&) { return true; });
+void killSubtreeTweens(const NodeData& data) {
+  for (uint32_t i = data.first; i; i = tree[i].next) killSubtreeTweens(tree[i]);
+  killTweensWhere(data, [](const RunningTween&) { return true; });
 }
 } // namespace
 
 void kill(Node node, int tag) {
   if (const NodeData* data = tree.get(node))
-    killWhere(*data, [&](const RunningTween& tween) { return tween.options.tag == tag; });
+    killTweensWhere(*data, [&](const RunningTween& tween) { return tween.options.tag == tag; });
 }
 void killAll(Node node) {
-  if (const NodeData* data = tree.get(node)) killWhere(*data, [](const RunningTween&) { return true; });
+  if (const NodeData* data = tree.get(node)) killTweensWhere(*data, [](const RunningTween&) { return true; });
 }
 void killBelow(Node node) {
-  if (const NodeData* data = tree.get(node)) killSubtree(*data);
+  if (const NodeData* data = tree.get(node)) killSubtreeTweens(*data);
 }
 
 void stepTweens() {

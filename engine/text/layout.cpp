@@ -286,9 +286,9 @@ void shapeAll(LayoutBuffers& work, const Font* font) {
 // --- Lines --------------------------------------------------------------------------------------------------------
 
 struct Line {
-  std::size_t glyph = 0, glyphs = 0; // index of the first glyph, and their number
-  uint32_t first = 0, end = 0;       // range of `plainText`
-  float width = 0;                   // width without the spaces at the end of the line
+  std::size_t firstGlyph = 0, glyphCount = 0; // index of the first glyph, and their number
+  uint32_t first = 0, end = 0;                // range of `plainText`
+  float width = 0;                            // width without the spaces at the end of the line
 };
 
 // Breaks the shaped text into lines for one font size. Sets `wordsFit` to false if a word had to be split. Returns the
@@ -307,13 +307,13 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     uint32_t unit = 0;
     float width = 0;
   } lastBreak; // the last position where the line may break
-  const auto finish = [&](std::size_t glyph, uint32_t unit, float width) {
-    line.glyphs = glyph - line.glyph;
-    line.end = unit;
+  const auto finish = [&](std::size_t endGlyph, uint32_t endUnit, float width) {
+    line.glyphCount = endGlyph - line.firstGlyph;
+    line.end = endUnit;
     line.width = width;
     widest = std::max(widest, width);
     lines.push_back(line);
-    line = {glyph, 0, unit, unit, 0};
+    line = {endGlyph, 0, endUnit, endUnit, 0};
   };
 
   uint32_t passed = 0; // line breaks up to this position are handled
@@ -337,7 +337,7 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     const float glyphWidth = glyphs[i].advance * (tagSize > 0 ? tagSize : size);
     const char16_t letter = work.plainText[unit];
     const bool isSpace = letter == ' ' || letter == 0x3000 || letter == '\t';
-    if (!isSpace && x + glyphWidth > maxWidth && i > line.glyph) {
+    if (!isSpace && x + glyphWidth > maxWidth && i > line.firstGlyph) {
       // A word that is wider than the box is split where the box ends.
       const bool inWord = lastBreak.unit <= line.first;
       if (!inWord) {
@@ -466,7 +466,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     placed.baseline = top + size * 0.5f * (1 + capitalHeight) + static_cast<float>(i) * size * spacing;
     result->lines.push_back(placed);
     float x = placed.x;
-    for (std::size_t k = line.glyph; k < line.glyph + line.glyphs; ++k) {
+    for (std::size_t k = line.firstGlyph; k < line.firstGlyph + line.glyphCount; ++k) {
       const ShapedGlyph& glyph = work.glyphs[k];
       const Style& style = work.styles[glyph.style];
       const float glyphSize = style.size > 0 ? style.size : size;

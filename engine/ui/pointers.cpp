@@ -88,9 +88,9 @@ void beginPress(const Pointer& pointer) {
 }
 
 void movePress(Press& press, vec2 position) {
-  const vec2 at = screenToUi(position);
-  press.finger.uiMovement = at - press.finger.uiPosition;
-  press.finger.uiPosition = at;
+  const vec2 uiPosition = screenToUi(position);
+  press.finger.uiMovement = uiPosition - press.finger.uiPosition;
+  press.finger.uiPosition = uiPosition;
   press.finger.screenPosition = position;
   press.finger.heldTime += Loop::realFrameTime();
   press.stillTime += Loop::realFrameTime();
@@ -101,7 +101,7 @@ void movePress(Press& press, vec2 position) {
     if (finger.uiMovement != vec2(0)) notify(press.draggedControl, [&](Control& control) { control.drag(finger); });
     return;
   }
-  if (!press.canClick || glm::distance(at, screenToUi(finger.startPosition)) <= kDragThreshold) return;
+  if (!press.canClick || glm::distance(uiPosition, screenToUi(finger.startPosition)) <= kDragThreshold) return;
   press.draggedControl = findControl(press.target, EventType::Drag);
   if (!press.draggedControl) return;
   press.canClick = false;

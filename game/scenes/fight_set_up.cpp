@@ -82,10 +82,10 @@ bool SanitizeFight(FightStruct& fight, FightTempData& statistics) {
   }
   clampValue(fight.FirstFullCt, kMaxSeries);
   std::erase_if(runtime.Choices,
-                [](const GainedChoice& choice) { return engine::enumName(choice.id).empty() || choice.v < 1; });
+                [](const EarnedSkillChoice& choice) { return engine::enumName(choice.id).empty() || choice.v < 1; });
   limitSize(runtime.Choices);
-  for (GainedChoice& choice : runtime.Choices)
-    if (choice.id == EChoice::Series) clampValue(choice.v, kMaxSeries);
+  for (EarnedSkillChoice& choice : runtime.Choices)
+    if (choice.id == ESkillChoice::Series) clampValue(choice.v, kMaxSeries);
   std::erase_if(runtime.SkillDebrisList,
                 [](const SkillDebrisData& shards) { return !exists<SkillSelectDeploy>(shards.skillId); });
 
@@ -100,35 +100,35 @@ bool SanitizeFight(FightStruct& fight, FightTempData& statistics) {
 }
 
 void SetUpFight(const FightStruct& fight, const FightTempData& statistics) {
-  MissionParam& battle = DataTransfer::Params;
-  battle.Clear();
-  battle.IsResume = fight.FromResume;
-  battle.MissionId = fight.MissionId;
-  battle.SceneId = fight.SceneId;
-  for (const FightChrData& hero : fight.ChrList) battle.Heroes.push_back(makeHeroData(fight, hero));
+  MissionParam& battleParams = DataTransfer::Params;
+  battleParams.Clear();
+  battleParams.IsResume = fight.FromResume;
+  battleParams.MissionId = fight.MissionId;
+  battleParams.SceneId = fight.SceneId;
+  for (const FightChrData& hero : fight.ChrList) battleParams.Heroes.push_back(makeHeroData(fight, hero));
   for (const int modifier : fight.MissionWords)
     if (const int skill = MissionWordDeploy::GetDeploy(modifier)->SkillId; skill > 0)
-      battle.LocalPlayerSkills.push_back(skill);
-  battle.CityLevel = LevelSystem::currLevel();
-  battle.Type = fight.Type;
-  battle.TimeFactor = timeFactor(fight);
-  battle.PlayerProps = fight.PlayerProps;
-  battle.MonsterProps = fight.MonsterProps;
-  battle.TotalDropGold = fight.TotalDropGold;
-  battle.NormalPool = fight.NormalPool;
-  battle.Boss1 = fight.Boss1;
-  battle.Boss2 = fight.Boss2;
-  battle.Boss3 = fight.Boss3;
-  battle.Special1 = fight.Special1;
-  battle.Elite = fight.Elite;
-  battle.StartDropExp = battle.StartDropGold = 0;
+      battleParams.LocalPlayerSkills.push_back(skill);
+  battleParams.CityLevel = LevelSystem::currLevel();
+  battleParams.Type = fight.Type;
+  battleParams.TimeFactor = timeFactor(fight);
+  battleParams.PlayerProps = fight.PlayerProps;
+  battleParams.MonsterProps = fight.MonsterProps;
+  battleParams.TotalDropGold = fight.TotalDropGold;
+  battleParams.NormalPool = fight.NormalPool;
+  battleParams.Boss1 = fight.Boss1;
+  battleParams.Boss2 = fight.Boss2;
+  battleParams.Boss3 = fight.Boss3;
+  battleParams.Special1 = fight.Special1;
+  battleParams.Elite = fight.Elite;
+  battleParams.StartDropExp = battleParams.StartDropGold = 0;
 
   if (!fight.FromResume) return;
-  battle.StartSec = statistics.SpendTime;
-  battle.StartExp = statistics.totalDropExp;
-  battle.StartGold = statistics.totalDropGold;
-  battle.StartDropExp = statistics.lyingExp;
-  battle.StartDropGold = statistics.lyingGold;
-  battle.StartKillBoss = statistics.killBoss;
-  battle.StartEnemies = statistics.enemies;
+  battleParams.StartSec = statistics.SpendTime;
+  battleParams.StartExp = statistics.totalDropExp;
+  battleParams.StartGold = statistics.totalDropGold;
+  battleParams.StartDropExp = statistics.lyingExp;
+  battleParams.StartDropGold = statistics.lyingGold;
+  battleParams.StartKillBoss = statistics.killBoss;
+  battleParams.StartEnemies = statistics.enemies;
 }

@@ -42,7 +42,7 @@ SceneFight::SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<Fight
 void SceneFight::OnInit() {
   if (const MissionDeploy* mission = MissionDeploy::GetDeploy(MissionId()))
     Combat::MainCamera::Init(mission->GetCameraDist());
-  if (const SceneDeploy* street = SceneDeploy::GetDeploy(m_data->SceneId)) Sound::PlayMusic(street->Bgm);
+  if (const SceneDeploy* sceneRow = SceneDeploy::GetDeploy(m_data->SceneId)) Sound::PlayMusic(sceneRow->Bgm);
   m_display = FightScreens::Display(self());
   DataTransfer::InFight = true;
   GameInit::Fadeout();
@@ -90,10 +90,10 @@ void SceneFight::LearnStartSkills() {
 
 // Removes the first entry of the queue when its window is done, even after an exception. Until then the entry stays in
 // the queue, so that a save includes it.
-struct SceneFight::QueueGuard {
+struct SceneFight::WindowQueueGuard {
   SceneFight& fight;
-  explicit QueueGuard(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
-  ~QueueGuard() {
+  explicit WindowQueueGuard(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
+  ~WindowQueueGuard() {
     fight.m_uiStack.pop_front();
     fight.m_waitingUI = false;
   }
@@ -102,7 +102,7 @@ struct SceneFight::QueueGuard {
 // Opens the next window of the queue and waits until it is closed.
 Task<> SceneFight::UpdateUIStack() {
   if (m_uiStack.empty()) co_return;
-  const QueueGuard guard(*this);
+  const WindowQueueGuard guard(*this);
   const UIStack entry = m_uiStack.front();
   switch (entry.type) {
   case EUIStack::StartChoose: co_return co_await DoStartSelect(entry.delay, entry.param, CurrChrId());
@@ -114,8 +114,8 @@ Task<> SceneFight::UpdateUIStack() {
 }
 
 // Queues a choice of skills. If the battle is already won, stores it for the next stage of an endless run.
-void SceneFight::AddChoice(const GainedChoice& choice) {
-  const EUIStack window = choice.id == EChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
+void SceneFight::AddChoice(const EarnedSkillChoice& choice) {
+  const EUIStack window = choice.id == ESkillChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
   if (m_won) m_data->Runtime.Choices.push_back(choice);
   else m_uiStack.push_back({window, 0.4f, choice.v});
 }
@@ -186,7 +186,7 @@ void SceneFight::CountKills(int kills, int monster, int creatureType) {
 // The first two boxes let the player choose a series of skills. The third one ends the battle.
 void SceneFight::OpenDailyBox(int box) {
   m_data->Runtime.DailyBox = box;
-  if (box < 3) AddChoice({EChoice::Series, 1});
+  if (box < 3) AddChoice({ESkillChoice::Series, 1});
 }
 
 void SceneFight::OnBattleNotice(EBattleNotice notice) {
@@ -232,7 +232,7 @@ RuntimeChr& SceneFight::GetRuntimeChr(int chrId) {
 
 // ---- effects of the mission's modifiers and the hero's chips
 
-std::vector<float> SceneFight::WordParams(EWordKey key) const {
+std::vector<float> SceneFight::ModifierValues(EWordKey key) const {
   std::vector<float> params;
   for (const int modifier : missionWords())
     if (const auto* row = MissionWordDeploy::GetDeploy(modifier); row && row->Key == key) params.push_back(row->Param1);
@@ -243,13 +243,13 @@ std::vector<float> SceneFight::WordParams(EWordKey key) const {
 
 float SceneFight::GetSumWordParam(EWordKey key) const {
   float sum = 0;
-  for (const float param : WordParams(key)) sum += param;
+  for (const float param : ModifierValues(key)) sum += param;
   return sum;
 }
 
 std::vector<int> SceneFight::GetWordParamList(EWordKey key) const {
   std::vector<int> params;
-  for (const float param : WordParams(key)) params.push_back(toInt(param));
+  for (const float param : ModifierValues(key)) params.push_back(toInt(param));
   return params;
 }
 

@@ -89,16 +89,16 @@ private:
     // MissionEnd: 1 if it was won.
     int param = 0;
   };
-  struct QueueGuard;
+  struct WindowQueueGuard;
 
   std::shared_ptr<SceneFight> self() { return std::static_pointer_cast<SceneFight>(shared_from_this()); }
-  std::vector<float> WordParams(EWordKey key) const;
+  std::vector<float> ModifierValues(EWordKey key) const;
 
   Task<> OnPlayerInited();
   void LearnStartSkills();
   // Opens the next window of the queue.
   Task<> UpdateUIStack();
-  void AddChoice(const GainedChoice& choice);
+  void AddChoice(const EarnedSkillChoice& choice);
   void HandleEvent(const EventData& event);
   void OnBattleNotice(EBattleNotice notice);
   Task<> DoTimeOver();

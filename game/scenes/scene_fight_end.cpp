@@ -61,16 +61,16 @@ Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
   PauseHelper::Pause("DoMissionEnd");      // until the scene is left
   G::UIManager->CloseAbove(UILayer::main); // closes an open pause or skill window
   StoreHp();
-  bool doubled = false;
+  bool rewardDoubled = false;
   try {
     const UIMissionEndRet answer = co_await ShowResult(isWin);
     if (answer == UIMissionEndRet::EndlessContinue) co_return; // the next stage opens its scene
-    doubled = answer == UIMissionEndRet::ClickAd;
+    rewardDoubled = answer == UIMissionEndRet::ClickAd;
   } catch (...) {
     Dbg::LogException(std::current_exception());
   }
   G::SceneManager->EnterMaincity(ChallengeType());
-  if (doubled && isWin) CommentSystem::OnMissionWin(MissionId());
+  if (rewardDoubled && isWin) CommentSystem::OnMissionWin(MissionId());
 }
 
 Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {

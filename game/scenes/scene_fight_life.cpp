@@ -31,10 +31,10 @@ bool convertsHeartsToExtra(int skillId) {
 }
 
 // Sets the hearts that the hero will have after a revive, as PlayerReviveSystem does in the battle.
-void restoreHp(RuntimeChr& hero, const FightChrData& initial, int extraHearts) {
-  if (std::ranges::any_of(initial.Skills, convertsHeartsToExtra)) {
+void restoreHp(RuntimeChr& hero, const FightChrData& heroAtStart, int extraHearts) {
+  if (std::ranges::any_of(heroAtStart.Skills, convertsHeartsToExtra)) {
     hero.CurHp = hero.MaxHp = 0;
-    hero.ExtraHp = toInt(initial.Props.MaxHp) + extraHearts;
+    hero.ExtraHp = toInt(heroAtStart.Props.MaxHp) + extraHearts;
   } else if (hero.MaxHp > 0) {
     hero.CurHp = hero.MaxHp += extraHearts;
   }
@@ -100,9 +100,9 @@ void SceneFight::StoreChoices() {
   FightRuntime& runtime = m_data->Runtime;
   runtime.Choices.clear();
   for (const UIStack& entry : m_uiStack)
-    if (entry.type == EUIStack::LevelUp) runtime.Choices.push_back({EChoice::Level, entry.param});
+    if (entry.type == EUIStack::LevelUp) runtime.Choices.push_back({ESkillChoice::Level, entry.param});
     else if (entry.type == EUIStack::ChooseFullSkill && runtime.FirstSelected)
-      runtime.Choices.push_back({EChoice::Series, entry.param});
+      runtime.Choices.push_back({ESkillChoice::Series, entry.param});
 }
 
 // ---- resuming
@@ -110,8 +110,8 @@ void SceneFight::StoreChoices() {
 void SceneFight::RecoveryRuntime() {
   FightRuntime& runtime = m_data->Runtime;
   for (const RuntimeChr& hero : runtime.RuntimeChr) {
-    const int unapplied = hero.ChrId == CurrChrId() ? hero.Fresh : 0;
-    for (const int skill : std::span(hero.List).first(hero.List.size() - unapplied))
+    const int skillsAfterHpSave = hero.ChrId == CurrChrId() ? hero.Fresh : 0;
+    for (const int skill : std::span(hero.List).first(hero.List.size() - skillsAfterHpSave))
       BattleEventCenter::AddSkill(skill, hero.ChrId);
   }
   // Repeats the level-ups, for skills that gain something with each level.
@@ -119,7 +119,7 @@ void SceneFight::RecoveryRuntime() {
     BattleEventCenter::UpgradeLevel(true);
 
   m_hpRestorePending = true;
-  for (const GainedChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
+  for (const EarnedSkillChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
   if (!m_data->FromResume) return void(ResetPlayerHp());
   // Opens boxes that a killed boss dropped, but the hero has not picked up.
   if (ChallengeType() == EChallengeType::Daily)
@@ -136,14 +136,14 @@ void SceneFight::RecoveryRuntime() {
 Task<> SceneFight::ResetPlayerHp() {
   for (int frame = 0; frame < kSkillEffectFrames; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
-  const bool saved = hero.CurHp + hero.ExtraHp > 0;
-  if (saved) {
+  const bool hasSavedHp = hero.CurHp + hero.ExtraHp > 0;
+  if (hasSavedHp) {
     const auto toFloat = [](int value) { return static_cast<float>(value); };
     DataTransfer::ToBattleEvents.push_back(
         {EEventCommand::ResetHp, toFloat(hero.CurHp), toFloat(hero.MaxHp), toFloat(hero.ExtraHp)});
   }
   for (const int skill : std::span(hero.List).last(hero.Fresh)) BattleEventCenter::AddSkill(skill, hero.ChrId);
-  if (saved || hero.Fresh > 0) m_hpReportDelay = kSkillEffectFrames;
+  if (hasSavedHp || hero.Fresh > 0) m_hpReportDelay = kSkillEffectFrames;
   m_hpRestorePending = false;
 }
 

@@ -19,8 +19,8 @@ using namespace engine;
 namespace {
 
 // Number of cards in a choice: skills after a new level, skills before the battle, and series of skills.
-constexpr int kLevelCards = 3, kFirstCards = 2, kSeriesCards = 3;
-constexpr int kFirstSeriesRarity = 3;      // highest rarity of the series that an ad unlocks before the battle
+constexpr int kLevelUpCardCount = 3, kStartCardCount = 2, kSeriesCardCount = 3;
+constexpr int kMaxStartSeriesRarity = 3;   // highest rarity of the series that an ad unlocks before the battle
 constexpr float kDelayBetweenPicks = 0.5f; // seconds
 
 // Returns the level in the slime hunt, which depends on kills. The table's rows are sorted from the highest level down.
@@ -38,13 +38,13 @@ BattleLevel slimeLevel(int kills) {
 // Returns the experience at which each level ends, up to the first level that ends beyond `exp`. Cached, because it is
 // needed whenever the hero collects experience.
 const std::vector<int>& levelThresholds(int exp) {
-  static std::vector<int> ends{DataTransfer::GetLevelExp(1)};
-  while (ends.back() <= exp) {
-    const int need = DataTransfer::GetLevelExp(static_cast<int>(ends.size()) + 1);
-    if (need <= ends.back()) break; // the required experience stops growing after the last level
-    ends.push_back(need);
+  static std::vector<int> levelEnds{DataTransfer::GetLevelExp(1)};
+  while (levelEnds.back() <= exp) {
+    const int need = DataTransfer::GetLevelExp(static_cast<int>(levelEnds.size()) + 1);
+    if (need <= levelEnds.back()) break; // the required experience stops growing after the last level
+    levelEnds.push_back(need);
   }
-  return ends;
+  return levelEnds;
 }
 
 // Waits for the delay, and then until the pause window is closed.
@@ -58,8 +58,8 @@ Task<> waitToOpenChoice(float delay) {
 // ---- levels
 
 int SceneFight::GetLevel(int totalExp) {
-  const std::vector<int>& ends = levelThresholds(totalExp);
-  return static_cast<int>(std::ranges::upper_bound(ends, totalExp) - ends.begin()) + 1;
+  const std::vector<int>& levelEnds = levelThresholds(totalExp);
+  return static_cast<int>(std::ranges::upper_bound(levelEnds, totalExp) - levelEnds.begin()) + 1;
 }
 
 BattleLevel SceneFight::GetLevelAndProgress(int totalExp) const {
@@ -76,7 +76,7 @@ void SceneFight::AddExp(int exp) {
   const int now = GetLevelAndProgress(total).level;
   for (int level = before; level < now; ++level) {
     BattleEventCenter::UpgradeLevel();
-    if (!DebugBanLevelUp) AddChoice({EChoice::Level, level});
+    if (!DebugBanLevelUp) AddChoice({ESkillChoice::Level, level});
   }
   if (m_display) m_display->Refresh();
 }
@@ -90,11 +90,11 @@ void SceneFight::GmAddLevel() {
 
 const std::vector<const SkillSelectDeploy*>& SceneFight::allowSkills() {
   if (_allowSkills) return *_allowSkills;
-  std::vector<int> classes;
+  std::vector<int> ownedClasses;
   for (const auto& item : ItemsSystem::GetItemsByCategory(EItemCategory::SkillClass))
-    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(item->itemId)) classes.push_back(row->tableId);
+    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(item->itemId)) ownedClasses.push_back(row->tableId);
   _allowSkills = SkillSelectDeploy::Where(
-      [&](const SkillSelectDeploy& row) { return row.Class <= 0 || std::ranges::count(classes, row.Class) > 0; });
+      [&](const SkillSelectDeploy& row) { return row.Class <= 0 || std::ranges::count(ownedClasses, row.Class) > 0; });
   return *_allowSkills;
 }
 
@@ -168,7 +168,7 @@ void SceneFight::AddSkillShard(int skillId, int chrId) {
 Task<int> SceneFight::DoSelectSkill(int level, int chrId) {
   for (;;) {
     const std::vector<int> skills =
-        SkillSelectHelper::RandomSkill(RandomHelper::Generator, MakeSkillOffer(chrId), kLevelCards, level, false);
+        SkillSelectHelper::RandomSkill(RandomHelper::Generator, MakeSkillOffer(chrId), kLevelUpCardCount, level, false);
     if (m_bMissionEnd || skills.empty()) co_return 0;
     const int answer = co_await FightScreens::SkillSelect(self(), skills, chrId, FreeRerollsLeft(), AdRerollsLeft());
     if (!CountReroll(answer)) co_return answer;
@@ -195,8 +195,8 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
   UISkillSelectFirstData answer;
   do {
     Random& random = RandomHelper::Generator;
-    const auto skills = SkillSelectHelper::RandomSkill(random, MakeSkillOffer(chrId), kFirstCards, level, true);
-    const auto series = SkillSelectHelper::RandomSkillFullMode(random, MakeSkillOffer(chrId), 1, kFirstSeriesRarity);
+    const auto skills = SkillSelectHelper::RandomSkill(random, MakeSkillOffer(chrId), kStartCardCount, level, true);
+    const auto series = SkillSelectHelper::RandomSkillFullMode(random, MakeSkillOffer(chrId), 1, kMaxStartSeriesRarity);
     if (m_bMissionEnd || (skills.empty() && series.empty())) co_return;
     answer = co_await FightScreens::SkillSelectFirst(
         self(), chrId, skills, series.empty() ? std::vector<int>() : series.front(), m_firstReselect);
@@ -228,7 +228,7 @@ Task<> SceneFight::DoSelectFullSkill(int chrId) {
   FullModeResult answer;
   do {
     const auto series =
-        SkillSelectHelper::RandomSkillFullMode(RandomHelper::Generator, MakeSkillOffer(chrId), kSeriesCards, 0);
+        SkillSelectHelper::RandomSkillFullMode(RandomHelper::Generator, MakeSkillOffer(chrId), kSeriesCardCount, 0);
     if (m_bMissionEnd || series.empty()) co_return;
     answer = co_await FightScreens::SkillSelectFullMode(self(), series, chrId, FreeRerollsLeft(), AdRerollsLeft());
   } while (CountReroll(answer.Ret));

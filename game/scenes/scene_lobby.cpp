@@ -27,7 +27,7 @@ namespace {
 constexpr int kMaxResumes = 5;
 
 // Asks whether to resume an unfinished battle. Returns whether it starts.
-Task<bool> resumeFight() {
+Task<bool> askToResumeFight() {
   const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
   const std::shared_ptr<FightTempData> statistics = Lobby::Fight::statistics();
   if (!fight) co_return false;
@@ -68,12 +68,12 @@ Task<> SceneLobby::Open() {
   }
   UIScreens::MainCity();
   GameInit::Fadeout();
-  if (co_await resumeFight()) co_return;
+  if (co_await askToResumeFight()) co_return;
   grantUnfinishedPurchases();
   PackageSystem::TryNextPackage();
   PatrolSystem::TryPatrolRefresh();
-  if (from_ == EChallengeType::None) TryPopupWindow();
-  else UIScreens::Challenges(from_);
+  if (endedChallenge_ == EChallengeType::None) TryPopupWindow();
+  else UIScreens::Challenges(endedChallenge_);
   G::UIManager->TryNextQueue();
 }
 

@@ -7,7 +7,7 @@
 
 struct SceneLobby : SceneBase, engine::SharedTaskOwner {
   // `from`: the challenge that has just ended; None after a mission or the login
-  explicit SceneLobby(EChallengeType from) : from_(from) {}
+  explicit SceneLobby(EChallengeType from) : endedChallenge_(from) {}
 
   void OnInit() override;
   void OnUpdate(float) override {}
@@ -19,5 +19,5 @@ struct SceneLobby : SceneBase, engine::SharedTaskOwner {
 private:
   engine::Task<> Open();
 
-  EChallengeType from_;
+  EChallengeType endedChallenge_;
 };

@@ -23,8 +23,8 @@ namespace {
 constexpr float kServiceTimeout = 6;
 
 Task<> QueryService() {
-  const Task<bool> configuration = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
-  co_await configuration;
+  const Task<bool> configurationQuery = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
+  co_await configurationQuery;
   co_await time;
 }
 
@@ -54,8 +54,8 @@ void SceneLogin::OnInit() { Login(); }
 Task<> SceneLogin::Login() {
   GameInit::HideBg(false);
   GameInit::SetLoadingProgress(0, 0.4f);
-  const Task<> queried = QueryService();
-  co_await withTimeout(queried, kServiceTimeout);
+  const Task<> serviceQuery = QueryService();
+  co_await withTimeout(serviceQuery, kServiceTimeout);
   Lobby::Logger::Init();
   GameInit::SetTips(G::R("正在进入游戏..."));
   if (!co_await LoadPlayer()) {

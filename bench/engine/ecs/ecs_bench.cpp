@@ -28,7 +28,7 @@ struct Dash {
 };
 struct Request {
   int id = 0;
-  float a = 0, b = 0;
+  float amount = 0, duration = 0;
 };
 
 void moveAndAge(Placement& placement, const Motion& motion, Life& life) {

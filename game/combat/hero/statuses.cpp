@@ -65,8 +65,8 @@ bool CanInflict(World& world, Entity hero, EBuffId status) {
   const auto* gun = world.get<GunProperties>(creature->EquipGun);
   const GunConfig* gunConfig = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
   if (gunConfig && search.bulletInflicts(gunConfig->BulletId)) return true;
-  if (const auto* addedBuffs = world.get<List<BuffAppendData>>(hero))
-    for (const BuffAppendData& entry : *addedBuffs)
+  if (const auto* buffsAddedToHits = world.get<List<BuffAppendData>>(hero))
+    for (const BuffAppendData& entry : *buffsAddedToHits)
       if (std::ranges::count(std::array{entry.Append1, entry.Append2, entry.Append3, entry.Append4}, buff->Id) > 0)
         return true;
   if (const auto* skills = world.get<List<SkillEntities>>(hero))

@@ -52,11 +52,11 @@ void PlayerHud::UpdateTimer(float deltaTime) {
 void PlayerHud::UpdateClip(int curClip, int maxClip) { ClipCount->setText(formatText("{0}/{1}", curClip, maxClip)); }
 
 void PlayerHud::UpdateHp(int curr, int max, int extra) {
-  if (curr == curr_ && max == max_ && extra == extra_) return;
-  const int lost = curr_ - curr;
-  curr_ = curr;
-  max_ = max;
-  extra_ = extra;
+  if (curr == hp_ && max == maxHp_ && extra == extraHp_) return;
+  const int lost = hp_ - curr;
+  hp_ = curr;
+  maxHp_ = max;
+  extraHp_ = extra;
   constexpr int kMaxHearts = 60; // more would hide the battle
   for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) heart.destroy();
   int remaining = kMaxHearts;

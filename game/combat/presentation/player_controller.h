@@ -35,7 +35,7 @@ struct PlayerHud : Behaviour {
 private:
   bool inReload_ = false;
   float reloadTimer_ = 0, reloadTime_ = 0;
-  int curr_ = -1, max_ = -1, extra_ = -1; // values that are displayed; -1: none yet
+  int hp_ = -1, maxHp_ = -1, extraHp_ = -1; // values that are displayed; -1: none yet
 };
 
 // View of a hero: a body for each direction, and the gun. The hero that the player steers also has hearts, an

@@ -26,13 +26,13 @@ struct SkillDebrisData {
 
 // Choices between skills that the player has earned but not made yet: between whole series, or between single skills at
 // a new level. Saved fights store the numbers.
-enum class EChoice : int { Series = 1, Level = 2 };
-NAMES(EChoice, Series, Level)
+enum class ESkillChoice : int { Series = 1, Level = 2 };
+NAMES(ESkillChoice, Series, Level)
 
-struct GainedChoice {
-  EChoice id{};
+struct EarnedSkillChoice {
+  ESkillChoice id{};
   int v = 0; // Series: how many series are offered; Level: the level that earned the choice
-  FIELDS(GainedChoice, id, v)
+  FIELDS(EarnedSkillChoice, id, v)
 };
 
 struct FightRuntime {
@@ -49,7 +49,7 @@ struct FightRuntime {
   int DailyBox = 0;
   std::vector<::RuntimeChr> RuntimeChr;         // progress of each hero
   std::vector<SkillDebrisData> SkillDebrisList; // progress of skills that are learned by collecting shards
-  std::vector<GainedChoice> Choices;            // skill choices that the player has earned but not made yet
+  std::vector<EarnedSkillChoice> Choices;       // skill choices that the player has earned but not made yet
   FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
          RuntimeChr, SkillDebrisList, Choices)
 };

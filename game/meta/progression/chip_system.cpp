@@ -37,19 +37,19 @@ void addToLibrary(int effectId) {
 // Effects of the chips in the current set, to find out whether another chip would improve it.
 struct EquippedEffects {
   // Lowest rarity of each group of effects; INT_MAX if the slot is locked, because its chip can't be replaced.
-  std::map<int, int> rarities;
+  std::map<int, int> lowestRarities;
   std::optional<bool> hasFreeSlot; // whether a chip of a new group fits; computed on first use
 
   EquippedEffects() {
     for (const auto& slot : ChipSystem::GetSuitData(ChipSystem::GetCurSuitId()).chips)
       if (const ChipListDeploy* effect = slot->eid > 0 ? effectOf(slot->eid) : nullptr) {
         const int rarity = ChipSystem::CheckSlotOpen(slot->slotId) ? effect->Rarity : std::numeric_limits<int>::max();
-        const auto [known, isNew] = rarities.try_emplace(effect->Group, rarity);
+        const auto [known, isNew] = lowestRarities.try_emplace(effect->Group, rarity);
         if (!isNew) known->second = std::min(known->second, rarity);
       }
   }
   bool isUpgrade(const ChipListDeploy& effect) {
-    if (const auto equipped = rarities.find(effect.Group); equipped != rarities.end())
+    if (const auto equipped = lowestRarities.find(effect.Group); equipped != lowestRarities.end())
       return equipped->second < effect.Rarity;
     if (!hasFreeSlot) hasFreeSlot = ChipSystem::GetEmptySlotCount(ChipSystem::GetCurSuitId()) > 0;
     return *hasFreeSlot;

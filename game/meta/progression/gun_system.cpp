@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-const GunListDeploy* rowOf(int gunItemId) {
+const GunListDeploy* gunRowOf(int gunItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   return item ? item->GetGunListDeploy() : nullptr;
 }
@@ -34,7 +34,7 @@ std::vector<ItemStruct> priceOf(const GunLevelUpDeploy& level, const GunListDepl
 // Returns 1, or the error code of RpcLevelUp.
 int checkLevelUp(int gunItemId) {
   const auto gun = GunSystem::GetGunData(gunItemId);
-  const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
+  const GunListDeploy* row = gun ? gunRowOf(gunItemId) : nullptr;
   if (!row) return -1;
   if (gun->lv >= GunLevelUpDeploy::GetMaxLevel()) return -2;
   const GunLevelUpDeploy* level = GunLevelUpDeploy::GetDeploy(gun->lv);
@@ -52,7 +52,7 @@ void notifyChange(int gunItemId) {
 template<class Value> float sumOverGuns(Value value) {
   float sum = 0;
   for (const auto& gun : GunSystem::GetAllActiveGuns())
-    if (const GunListDeploy* row = rowOf(gun->itemId)) sum += value(*gun, *row);
+    if (const GunListDeploy* row = gunRowOf(gun->itemId)) sum += value(*gun, *row);
   return sum;
 }
 
@@ -103,7 +103,7 @@ float GunSystem::GetTotalAddAttr(EAttr attribute) {
 // Returns the bonus that the player gets for the level of a single gun.
 GunSystem::Bonus GunSystem::GetGunLevelUpAddAttr(int gunItemId) {
   const auto gun = GetGunData(gunItemId);
-  const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
+  const GunListDeploy* row = gun ? gunRowOf(gunItemId) : nullptr;
   const GunLevelUpDeploy* level = row ? levelRowOf(*gun) : nullptr;
   return level ? Bonus{level->otherDamage, row->otherDamageType} : Bonus{};
 }
@@ -115,7 +115,7 @@ bool GunSystem::CheckGunCanLevelUp(int gunItemId) { return checkLevelUp(gunItemI
 int GunSystem::RpcLevelUp(int gunItemId) {
   if (const int result = checkLevelUp(gunItemId); result != 1) return result;
   const auto gun = GetGunData(gunItemId);
-  ItemsSystem::costItems(EReason::GunLevelUp, priceOf(*GunLevelUpDeploy::GetDeploy(gun->lv), *rowOf(gunItemId)));
+  ItemsSystem::costItems(EReason::GunLevelUp, priceOf(*GunLevelUpDeploy::GetDeploy(gun->lv), *gunRowOf(gunItemId)));
   const int level = ++gun->lv;
   notifyChange(gunItemId);
   Lobby::Logger::LogGun("levelup", gunItemId, level - 1, level);
@@ -124,7 +124,7 @@ int GunSystem::RpcLevelUp(int gunItemId) {
 
 RpcResult GunSystem::RpcResetLevel(int gunItemId) {
   const auto gun = GetGunData(gunItemId);
-  const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
+  const GunListDeploy* row = gun ? gunRowOf(gunItemId) : nullptr;
   const int level = gun ? gun->lv : 1;
   if (!row || level <= 1) return {-1, {}};
   std::vector<ItemStruct> paid;
@@ -141,7 +141,7 @@ RpcResult GunSystem::RpcResetLevel(int gunItemId) {
 // ---- purchase
 
 Task<RpcResult> GunSystem::RpcPurchaseGun(int gunItemId) {
-  const GunListDeploy* row = rowOf(gunItemId);
+  const GunListDeploy* row = gunRowOf(gunItemId);
   if (!row) co_return RpcResult{-1, {}};
   if (row->productId.empty()) co_return RpcResult{-2, {}};
   co_return co_await PurchaseSystem::Buy(row->productId);

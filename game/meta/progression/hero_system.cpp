@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-const CharacterDeploy* rowOf(int heroItemId) {
+const CharacterDeploy* heroRowOf(int heroItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(heroItemId);
   return item ? item->GetHeroDeploy() : nullptr;
 }
@@ -94,7 +94,7 @@ int HeroSystem::GetMaxLevelLimit(int heroItemId) {
 }
 
 int HeroSystem::GetDebrisItemId(int heroItemId) {
-  const CharacterDeploy* row = rowOf(heroItemId);
+  const CharacterDeploy* row = heroRowOf(heroItemId);
   return row ? row->debrisItemId : 0;
 }
 
@@ -106,7 +106,7 @@ int HeroSystem::GetStarUpNeedDebris(int heroItemId) {
 
 std::vector<int> HeroSystem::GetHeroStarSkills(int heroItemId) {
   const auto hero = GetHeroData(heroItemId);
-  const CharacterDeploy* row = hero ? rowOf(heroItemId) : nullptr;
+  const CharacterDeploy* row = hero ? heroRowOf(heroItemId) : nullptr;
   if (!row) return {};
   std::vector<int> skills = row->GetStarSkills();
   skills.resize(std::clamp<std::size_t>(std::max(hero->ra, 0), 0, skills.size()));
@@ -117,7 +117,7 @@ std::vector<int> HeroSystem::GetHeroStarSkills(int heroItemId) {
 
 // Returns the bonus to an attribute from the skills that the hero has unlocked with his stars and levels.
 float HeroSystem::GetHeroAttr(const ItemStruct& hero, EAttr attribute) {
-  const CharacterDeploy* row = rowOf(hero.itemId);
+  const CharacterDeploy* row = heroRowOf(hero.itemId);
   if (!row) return 0;
   float sum = 0;
   for (int star = 1; star <= std::min(hero.ra, 6); ++star) sum += skillBonus(row->GetStarSkill(star), attribute);
@@ -141,13 +141,13 @@ float HeroSystem::GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock) {
 float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr attribute) {
   float sum = 0;
   for (const auto& hero : GetAllActiveHeroes())
-    if (const CharacterDeploy* row = rowOf(hero->itemId)) sum += skillBonus(row->unlockAttr, attribute);
+    if (const CharacterDeploy* row = heroRowOf(hero->itemId)) sum += skillBonus(row->unlockAttr, attribute);
   return sum;
 }
 
 // Returns the description of the bonus that the player gets for owning the hero.
 std::string HeroSystem::GetUnlockAttrStr(int heroItemId) {
-  const CharacterDeploy* row = rowOf(heroItemId);
+  const CharacterDeploy* row = heroRowOf(heroItemId);
   const HeroSkillDeploy* skill = row && row->unlockAttr > 0 ? findRowOrLog<HeroSkillDeploy>(row->unlockAttr) : nullptr;
   return skill ? skill->GetDesc() : "";
 }
@@ -155,21 +155,21 @@ std::string HeroSystem::GetUnlockAttrStr(int heroItemId) {
 // ---- attributes
 
 HeroSystem::Stat HeroSystem::GetMoveSpeed(int heroItemId) {
-  const CharacterDeploy* row = rowOf(heroItemId);
+  const CharacterDeploy* row = heroRowOf(heroItemId);
   const float base = (row ? row->MoveSpeed : 0) + GetHeroAddAttr(heroItemId, EAttr::MoveSpeed);
   const float factor = UIAttrHelper::GetTotalAttr(EAttr::MoveSpeedFactor);
   return {base * (1 + factor), base, factor};
 }
 
 HeroSystem::Stat HeroSystem::GetPickupRange(int heroItemId) {
-  const CharacterDeploy* row = rowOf(heroItemId);
+  const CharacterDeploy* row = heroRowOf(heroItemId);
   const float base = row ? row->PickupRadius : 0;
   const float factor = UIAttrHelper::GetTotalAttr(EAttr::PickRangeFactor);
   return {base * (1 + factor), base, factor};
 }
 
 int HeroSystem::GetMaxHp(int heroItemId) {
-  const CharacterDeploy* row = rowOf(heroItemId);
+  const CharacterDeploy* row = heroRowOf(heroItemId);
   return (row ? row->BaseHp : 0) + toInt(GetHeroAddAttr(heroItemId, EAttr::MaxHp));
 }
 
@@ -195,8 +195,8 @@ float HeroSystem::GetHeroAtkAfterLevelUp(int heroItemId) {
   if (!row) return current.value;
   ItemStruct upgraded = *hero;
   ++upgraded.lv;
-  const float skillBonus = GetHeroAttr(upgraded, EAttr::HeroAtk) - GetHeroAttr(*hero, EAttr::HeroAtk);
-  return current.value + (row->atk - current.levelUp) + skillBonus;
+  const float addedBonus = GetHeroAttr(upgraded, EAttr::HeroAtk) - GetHeroAttr(*hero, EAttr::HeroAtk);
+  return current.value + (row->atk - current.levelUp) + addedBonus;
 }
 
 // ---- upgrades
@@ -243,7 +243,7 @@ RpcResult HeroSystem::RpcResetLevel(int heroItemId) {
 // ---- purchase
 
 Task<RpcResult> HeroSystem::RpcPurchaseHero(int heroItemId) {
-  const CharacterDeploy* row = rowOf(heroItemId);
+  const CharacterDeploy* row = heroRowOf(heroItemId);
   if (!row) co_return RpcResult{-1, {}};
   if (row->productId.empty()) co_return RpcResult{-2, {}};
   co_return co_await PurchaseSystem::Buy(row->productId);

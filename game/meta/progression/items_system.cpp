@@ -316,11 +316,11 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& items) {
 
 // Draws a tier of hero books, from 1 to 5. Tiers that more heroes need are more likely.
 int ItemsSystem::RandomBookType() {
-  std::array<int, 5> needed{}; // how many heroes need a book of each tier for their next level
+  std::array<int, 5> heroesInNeed{}; // how many heroes need a book of each tier for their next level
   for (const auto& hero : HeroSystem::GetAllActiveHeroes())
     if (const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(hero->lv); row && IsNormalBook(row->costItemId2))
-      ++needed[row->costItemId2 - ItemId(EValueType::Book1)];
-  return RandomBook(needed[0], needed[1], needed[2], needed[3], needed[4]);
+      ++heroesInNeed[row->costItemId2 - ItemId(EValueType::Book1)];
+  return RandomBook(heroesInNeed[0], heroesInNeed[1], heroesInNeed[2], heroesInNeed[3], heroesInNeed[4]);
 }
 
 int ItemsSystem::RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5) {

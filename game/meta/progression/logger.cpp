@@ -39,7 +39,7 @@ struct Value {
   Value(int number) : text(toText(number)) {}
   Value(const Logger::Skills& skills) : text(toJson(skills)) {}
 };
-using Pairs = std::vector<std::pair<const char*, Value>>;
+using LogFields = std::vector<std::pair<const char*, Value>>;
 
 // The fields that all records about fights have.
 struct FightFields {
@@ -48,7 +48,7 @@ struct FightFields {
   int fps = 0, heroId = 0, gunId = 0;
   const Logger::Skills& skills;
 };
-Pairs operator+(Pairs pairs, const FightFields& fight) {
+LogFields operator+(LogFields pairs, const FightFields& fight) {
   pairs.emplace_back("sec", fight.sec);
   if (fight.won) pairs.emplace_back("iswin", int{*fight.won});
   pairs.emplace_back("fps", fight.fps);
@@ -67,7 +67,7 @@ int64_t countPlayTime(PlayerData& player) {
   return player.playTime;
 }
 
-LogRecord makeRecord(const char* type, int64_t playTime, const Pairs& pairs) {
+LogRecord makeRecord(const char* type, int64_t playTime, const LogFields& pairs) {
   const std::string uid = FirebaseTools::CurrentUid();
   LogRecord record{{"log_type", type},
                    {"playtime", toText(playTime)},
@@ -83,7 +83,7 @@ LogRecord makeRecord(const char* type, int64_t playTime, const Pairs& pairs) {
 
 // Returns false if an error lost the record. Returns true if it was not wanted: analytics are disabled, or the time is
 // unknown.
-bool sendRecord(const char* type, const Pairs& pairs) {
+bool sendRecord(const char* type, const LogFields& pairs) {
   if (!TimeUtils::HAS_SERVER_SYNC) return true;
   try {
     if (Player::CheckEmpty()) throw std::runtime_error("no player record is loaded");
@@ -206,7 +206,7 @@ void Logger::LogTalent(Text act, int talentId, int level, int cost, int totalLev
 
 void Logger::LogMission(Text act, int missionId, int difficult, int sec, bool won, int fps, int heroId, int gunId,
                         const Skills& skills) {
-  sendRecord("log_mission", Pairs{{"act", act}, {"mission_id", missionId}, {"difficult", difficult}} +
+  sendRecord("log_mission", LogFields{{"act", act}, {"mission_id", missionId}, {"difficult", difficult}} +
                                 FightFields{sec, won, fps, heroId, gunId, skills});
   if (act != "end" || !won) return;
   logEvent("mission_pass_{0}_{1}", missionId, difficult);
@@ -214,29 +214,30 @@ void Logger::LogMission(Text act, int missionId, int difficult, int sec, bool wo
 }
 
 void Logger::LogFirstFight(Text act, int sec, int fps, int heroId, int gunId, const Skills& skills) {
-  sendRecord("log_first_fight", Pairs{{"act", act}} + FightFields{sec, {}, fps, heroId, gunId, skills});
+  sendRecord("log_first_fight", LogFields{{"act", act}} + FightFields{sec, {}, fps, heroId, gunId, skills});
 }
 
 void Logger::LogFarmGold(Text act, int level, int sec, bool won, int fps, int heroId, int gunId, const Skills& skills) {
   sendRecord("log_farm_gold",
-             Pairs{{"act", act}, {"difficult", level}} + FightFields{sec, won, fps, heroId, gunId, skills});
+             LogFields{{"act", act}, {"difficult", level}} + FightFields{sec, won, fps, heroId, gunId, skills});
   if (act == "end" && won) logEvent("farm_gold_pass_{0}", level);
 }
 
 void Logger::LogFarmBook(Text act, int level, int sec, bool won, int fps, int heroId, int gunId, const Skills& skills) {
   sendRecord("log_farm_book",
-             Pairs{{"act", act}, {"difficult", level}} + FightFields{sec, won, fps, heroId, gunId, skills});
+             LogFields{{"act", act}, {"difficult", level}} + FightFields{sec, won, fps, heroId, gunId, skills});
   if (act == "end" && won) logEvent("farm_book_pass_{0}", level);
 }
 
 void Logger::LogSlime(Text act, int kills, int sec, int fps, int heroId, int gunId, const Skills& skills) {
-  sendRecord("log_slime", Pairs{{"act", act}, {"killcount", kills}} + FightFields{sec, {}, fps, heroId, gunId, skills});
+  sendRecord("log_slime",
+             LogFields{{"act", act}, {"killcount", kills}} + FightFields{sec, {}, fps, heroId, gunId, skills});
   if (act == "end") logEvent("slime_farm_end");
 }
 
 void Logger::LogExpedition(Text act, int level, int sec, bool won, int fps, int heroId, int gunId, int weakness,
                            const Skills& skills) {
-  Pairs pairs = Pairs{{"act", act}, {"difficult", level}} + FightFields{sec, won, fps, heroId, gunId, skills};
+  LogFields pairs = LogFields{{"act", act}, {"difficult", level}} + FightFields{sec, won, fps, heroId, gunId, skills};
   pairs.emplace_back("weakness", weakness);
   sendRecord("log_expedition", pairs);
   if (act == "end" && won) logEvent("expedition_pass_{0}", level);
@@ -244,12 +245,13 @@ void Logger::LogExpedition(Text act, int level, int sec, bool won, int fps, int 
 
 void Logger::LogDailyMission(Text act, int bosses, int sec, int fps, int heroId, int gunId, const Skills& skills) {
   sendRecord("log_daily_mission",
-             Pairs{{"act", act}, {"killboss", bosses}} + FightFields{sec, {}, fps, heroId, gunId, skills});
+             LogFields{{"act", act}, {"killboss", bosses}} + FightFields{sec, {}, fps, heroId, gunId, skills});
   if (act == "end") logEvent("daily_mission_end");
 }
 
 void Logger::LogEndless(Text act, int stage, int sec, int fps, int heroId, int gunId, const Skills& skills) {
-  sendRecord("log_endless", Pairs{{"act", act}, {"curr", stage}} + FightFields{sec, {}, fps, heroId, gunId, skills});
+  sendRecord("log_endless",
+             LogFields{{"act", act}, {"curr", stage}} + FightFields{sec, {}, fps, heroId, gunId, skills});
   if (act == "continue") logEvent("endless_pass_{0}", stage);
 }
 

@@ -74,7 +74,7 @@ Task<CloudResult> loadCloud(std::string uid) {
 }
 
 // Describes a record to the player: its level, and when it was last played.
-std::string describe(std::string_view textId, const PlayerData& record) {
+std::string describeRecord(std::string_view textId, const PlayerData& record) {
   int experience = 0;
   for (const auto& item : record.items)
     if (item->itemId == static_cast<int>(EValueType::Exp)) experience = item->ct;
@@ -87,8 +87,8 @@ std::string describe(std::string_view textId, const PlayerData& record) {
 
 Task<bool> askToLoadCloudRecord(const PlayerData* localRecord, const PlayerData& cloudRecord) {
   std::string text = G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？") + "\n";
-  if (localRecord) text += "\n" + describe("本机进度: 等级{0}, {1}", *localRecord);
-  text += "\n" + describe("云端进度: 等级{0}, {1}", cloudRecord);
+  if (localRecord) text += "\n" + describeRecord("本机进度: 等级{0}, {1}", *localRecord);
+  text += "\n" + describeRecord("云端进度: 等级{0}, {1}", cloudRecord);
   return PlayerPrompts::Ask(text, false, "");
 }
 
@@ -120,7 +120,7 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
 // Returns whether the player is in the main city, where questions interrupt no battle.
 bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
-bool isDamaged() {
+bool isLocalRecordDamaged() {
   try {
     Player::data();
     return false;
@@ -140,7 +140,7 @@ Task<> LoginSystem::DoLogin() {
     if (FirebaseTools::HasLocalUserCache()) {
       const std::string id = co_await FirebaseTools::SilentLogin();
       const bool linked = !id.empty() && FirebaseTools::IsLinked();
-      if (linked && isDamaged()) {
+      if (linked && isLocalRecordDamaged()) {
         restored = co_await ReplaceDamagedRecord();
       } else if (linked && !Player::data()) {
         co_await TryReadCloudData("");

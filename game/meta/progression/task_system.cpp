@@ -24,7 +24,7 @@ namespace {
 
 using enum ETaskCondition;
 
-bool matches(const BaseTaskDeploy& row, float param1, float param2) {
+bool meetsCondition(const BaseTaskDeploy& row, float param1, float param2) {
   switch (row.condition) {
   case EndlessMinute:
   case GunCount:
@@ -81,7 +81,7 @@ bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ET
   if (condition != row.condition) return false;
   if (condition == AutoFin || enumName(condition).empty())
     Dbg::LogError(formatText("error no process taskCondition:{0}", static_cast<int>(condition)));
-  else if (matches(row, param1, param2)) task.p += static_cast<float>(count);
+  else if (meetsCondition(row, param1, param2)) task.p += static_cast<float>(count);
   if (task.p < static_cast<float>(row.sum) || task.fin != 0) return false;
   task.fin = 1;
   return true;

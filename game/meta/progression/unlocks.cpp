@@ -35,8 +35,8 @@ struct UnlockSource {
   int mission = 0, level = 0;
 };
 const UnlockSource& findUnlockSource(int itemId) {
-  static std::unordered_map<int, UnlockSource> known;
-  const auto [it, isNew] = known.try_emplace(itemId);
+  static std::unordered_map<int, UnlockSource> sources;
+  const auto [it, isNew] = sources.try_emplace(itemId);
   UnlockSource& source = it->second;
   if (!isNew) return source;
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable())

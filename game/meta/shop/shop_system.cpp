@@ -143,7 +143,7 @@ int ShopSystem::RpcRefreshDailyShop() {
   return 1;
 }
 
-ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(ShopDailyItemData* data) {
+ShopSystem::DealCheck ShopSystem::CheckCanBuyDaily(ShopDailyItemData* data) {
   if (!data) return {-1};
   if (data->itemId == kDiamond) {
     const DailyShopDiamondDeploy* row = DailyShopDiamondDeploy::GetDeploy(data->buyCt + 1);
@@ -160,7 +160,7 @@ ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(ShopDailyItemData* data) {
 }
 
 RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
-  const DailyCheck check = CheckCanBuyDaily(data.get());
+  const DealCheck check = CheckCanBuyDaily(data.get());
   if (check.ret != 1) return {check.ret, {}};
   int count = data->itemCt;
   if (data->itemId == kDiamond) {

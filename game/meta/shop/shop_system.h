@@ -11,11 +11,11 @@ struct ShopSystem {
   static void TryRefreshDailyShop(bool force); // force: replaces the deals at any time, except the diamonds
   static int64_t GetDailyLeftTime();           // seconds until the end of the day
   static int RpcRefreshDailyShop();            // 1: done, -1: too few diamonds
-  struct DailyCheck {
+  struct DealCheck {
     int ret = 0;       // 1: yes, -1: no deal, -2: sold out, -3: too early, -4: no row for it, -5: too expensive
     bool isAd = false; // the deal is paid with an ad
   };
-  static DailyCheck CheckCanBuyDaily(ShopDailyItemData* data);
+  static DealCheck CheckCanBuyDaily(ShopDailyItemData* data);
   static RpcResult RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data); // -6: the price could not be taken
 
   // ---- gold: free or for an ad a few times per day, and for diamonds at any time

@@ -37,14 +37,14 @@ Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> hud, bool isEndless) 
 class Display : public FightDisplay {
 public:
   explicit Display(const FightScreens::Fight& fight)
-      : fight_(*fight), controls_(UIBattle::Show()), hud_(UIMission::Show(fight)), flash_(UIScreenBlood::Show()) {
+      : fight_(*fight), controls_(UIBattle::Show()), hud_(UIMission::Show(fight)), hitFlash_(UIScreenBlood::Show()) {
     ShowHeroSkill();
     if (!StageSystem::PassFirst()) controls_->ShowMoveHint();
     Refresh();
     hud_->UpdateGold(fight_.m_runtime().PickGold);
     hud_->UpdateKillCount(fight_.m_runtime().Kills);
   }
-  ~Display() override { flash_->close(); } // its layer is not cleared when the scene changes
+  ~Display() override { hitFlash_->close(); } // its layer is not cleared when the scene changes
 
   void OnEvent(const EventData& event) override;
   void Refresh() override;
@@ -58,7 +58,7 @@ private:
   SceneFight& fight_; // owns this object
   std::shared_ptr<UIBattle> controls_;
   std::shared_ptr<UIMission> hud_;
-  std::shared_ptr<UIScreenBlood> flash_;
+  std::shared_ptr<UIScreenBlood> hitFlash_;
   int hp_ = 0, shield_ = 0, maxShield_ = 0;
 };
 
@@ -82,7 +82,7 @@ void Display::OnEvent(const EventData& event) {
     hud_->UpdateShield(event.Param1, event.Param2, event.Param3);
     return ShowManualShield();
   case ShieldTimerAdd: return hud_->DoShieldTimerEffect();
-  case PlayerHit: return flash_->onHit();
+  case PlayerHit: return hitFlash_->onHit();
   case SetSkillCd: return controls_->SetSkillCD(event.Param1, event.Param2);
   case SetSkillCdAuto: return controls_->SetSkillCDAuto(event.Param1, event.Param2);
   case AddSkillLayerIcon: return hud_->AddHeroSkillStatusIcon(first);

@@ -36,8 +36,8 @@ void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, co
   freeRevive->clicks.set(answer(true));
   adRevive->clicks.set([this, revive = Handler<>(answer(true))] { return WatchAdForRevive(revive); });
   findButton("BtnExit")->clicks.set(answer(false));
-  findButton("BtnAttr")->clicks.set([held = std::weak_ptr(fight)] {
-    if (const auto fight = held.lock()) UIPause::Show(fight, true);
+  findButton("BtnAttr")->clicks.set([weakFight = std::weak_ptr(fight)] {
+    if (const auto fight = weakFight.lock()) UIPause::Show(fight, true);
   });
   findText("LeftCount")->setText(formatText(G::R("本场战斗剩余{0}次"), leftCount));
   UISound::Play(EUISound::Dead);

@@ -88,8 +88,8 @@ void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_pt
   findObject("TitleFail")->SetActive(!isWin);
   findText("bestRecord")
       ->setText(formatText(G::R("累计击杀:{0}"), UIHelper::doTransNumTo_K_M(fight->m_runtime().Kills)));
-  m_btnAttr->clicks.set([held = std::weak_ptr(fight)] {
-    if (const auto fight = held.lock()) UIPause::Show(fight, true);
+  m_btnAttr->clicks.set([weakFight = std::weak_ptr(fight)] {
+    if (const auto fight = weakFight.lock()) UIPause::Show(fight, true);
   });
   Sound::StopMusic();
   UISound::Play(isWin ? EUISound::MissionWin : EUISound::MissionFailed);

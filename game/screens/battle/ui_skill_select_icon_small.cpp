@@ -26,10 +26,10 @@ void UISkillSelectIconSmall::Bind() {
 void UISkillSelectIconSmall::OnAwake(int skillId, bool learned, bool excluded, ESkillTreeStyle style) {
   m_style = style;
   const bool inFight = style != ESkillTreeStyle::Lobby && style != ESkillTreeStyle::Library;
-  const bool oneOffered = style == ESkillTreeStyle::Select;
+  const bool isSkillOffer = style == ESkillTreeStyle::Select;
   m_excludedMark->SetActive(inFight && excluded);
-  m_mask->SetActive(inFight && (oneOffered || !learned));
-  m_learnedMark->SetActive(oneOffered && learned);
+  m_mask->SetActive(inFight && (isSkillOffer || !learned));
+  m_learnedMark->SetActive(isSkillOffer && learned);
   m_select->SetActive(style == ESkillTreeStyle::FullMode && learned);
 
   findButton("")->clicks.set([skillId] { UIFloatingSkillTips::Show(skillId); });

@@ -60,17 +60,17 @@ UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const Skill
     return {};
   }
   if (skills.size() == 1) {
-    const Node only = addIcon(m_center, skills[0], false);
-    addSpacer(m_top, only);
-    addSpacer(m_bottom, only);
-    return {only};
+    const Node singleIcon = addIcon(m_center, skills[0], false);
+    addSpacer(m_top, singleIcon);
+    addSpacer(m_bottom, singleIcon);
+    return {singleIcon};
   }
   if (skills.size() == 2) {
     const bool upperLearned = isLearned(skills[0]), lowerLearned = isLearned(skills[1]);
-    const Step both{addIcon(m_top, skills[0], lowerLearned && !upperLearned),
-                    addIcon(m_bottom, skills[1], upperLearned && !lowerLearned)};
-    addSpacer(m_center, both[0]);
-    return both;
+    const Step bothIcons{addIcon(m_top, skills[0], lowerLearned && !upperLearned),
+                         addIcon(m_bottom, skills[1], upperLearned && !lowerLearned)};
+    addSpacer(m_center, bothIcons[0]);
+    return bothIcons;
   }
   Dbg::LogError(formatText("Skill config error, has 3 group skills??, idx:{0} list.Count:{1}", index, skills.size()));
   return {};

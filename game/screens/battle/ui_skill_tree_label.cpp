@@ -12,8 +12,8 @@
 WINDOW(UISkillTreeLabel, "UI/Battle/UISkillTreeLabel")
 
 std::shared_ptr<UISkillTreeLabel> UISkillTreeLabel::Create(Node parent, const std::vector<int>& learnedSkills,
-                                                           int skillClassId, int anySkillId, bool fromLibrary) {
-  return G::UIManager->ShowWidget<UISkillTreeLabel>(parent, learnedSkills, skillClassId, anySkillId, fromLibrary);
+                                                           int skillClassId, int skillIdOfClass, bool fromLibrary) {
+  return G::UIManager->ShowWidget<UISkillTreeLabel>(parent, learnedSkills, skillClassId, skillIdOfClass, fromLibrary);
 }
 
 void UISkillTreeLabel::Bind() {
@@ -23,11 +23,11 @@ void UISkillTreeLabel::Bind() {
   m_tree = bindWidget<UISkillTree>("SkillTree");
 }
 
-void UISkillTreeLabel::OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int anySkillId,
+void UISkillTreeLabel::OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int skillIdOfClass,
                                bool fromLibrary) {
   if (const SkillClassDeploy* skillClass = SkillClassDeploy::GetDeploy(skillClassId))
     m_name->setText(G::R(skillClass->class_name));
-  if (const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(anySkillId))
+  if (const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(skillIdOfClass))
     m_tree->Refresh(learnedSkills, 0, *skill, fromLibrary ? ESkillTreeStyle::Library : ESkillTreeStyle::Pause);
   m_cover->SetActive(false);
   if (fromLibrary) CoverUnlessOwned(skillClassId);

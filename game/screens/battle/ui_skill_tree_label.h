@@ -11,10 +11,10 @@ struct UISkillTree;
 struct UISkillTreeLabel : UIObject {
   // `anySkillId` is any skill of the class. `fromLibrary` covers the tree while the class is locked.
   static std::shared_ptr<UISkillTreeLabel> Create(Node parent, const std::vector<int>& learnedSkills, int skillClassId,
-                                                  int anySkillId, bool fromLibrary);
+                                                  int skillIdOfClass, bool fromLibrary);
 
   void Bind() override;
-  void OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int anySkillId, bool fromLibrary);
+  void OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int skillIdOfClass, bool fromLibrary);
 
 private:
   void CoverUnlessOwned(int skillClassId);

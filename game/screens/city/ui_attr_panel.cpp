@@ -49,13 +49,13 @@ void UIAttrPanel::OnAwake(int heroItemId, int gunItemId) {
   Add("GridDamage", G::R("英雄Atk"), percent(HeroSystem::GetHeroAtk(heroItemId).value));
   Add("GridDamage", G::R("全局伤害加成"), totalPercent(EAttr::DamageFactor));
 
-  const auto final = [&](const char* name, float value) {
+  const auto addFinalDamage = [&](const char* name, float value) {
     Add("GridDamage2", UIColorHelper::AddGreenLabel(G::R(name)), shortNumber(value));
   };
-  final("最终子弹伤害", UIAttrHelper::GetBulletDamage(heroItemId, gunItemId));
-  final("最终元素伤害", UIAttrHelper::GetElementDamage(heroItemId));
-  final("最终部署物伤害", UIAttrHelper::GetSummonDamage(heroItemId));
-  final("最终区域伤害", UIAttrHelper::GetRangeDamage(heroItemId));
+  addFinalDamage("最终子弹伤害", UIAttrHelper::GetBulletDamage(heroItemId, gunItemId));
+  addFinalDamage("最终元素伤害", UIAttrHelper::GetElementDamage(heroItemId));
+  addFinalDamage("最终部署物伤害", UIAttrHelper::GetSummonDamage(heroItemId));
+  addFinalDamage("最终区域伤害", UIAttrHelper::GetRangeDamage(heroItemId));
   if (const ItemsDeploy* gun = ItemsDeploy::GetDeploy(gunItemId))
     Add("GridDamage2", formatText(G::R("{0}最终伤害"), gun->GetName()),
         shortNumber(UIAttrHelper::GetFinalGunDamage(heroItemId, gunItemId)));

@@ -252,8 +252,9 @@ void UIFight::RefreshWords(int missionItemId) {
   for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
-  const bool noReward = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // the rules are centred then
-  m_wordRoot.setAnchoredPosition({noReward ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
+  const bool firstRewardClaimed =
+      StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // the rules are centred then
+  m_wordRoot.setAnchoredPosition({firstRewardClaimed ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
   PopIn(m_wordRoot);
 }
 

@@ -49,9 +49,9 @@ void UIGunLevelUp::OnAwake(int gunItemId) {
 void UIGunLevelUp::Refresh() {
   const int level = GunSystem::GetLevel(m_gunItemId);
   const GunLevelUpDeploy *row = GunLevelUpDeploy::GetDeploy(level), *next = GunLevelUpDeploy::GetDeploy(level + 1);
-  const auto show = [&](const char* line, const std::string& now, const std::string& then) {
+  const auto show = [&](const char* line, const std::string& now, const std::string& afterUpgrade) {
     findText(std::string(line) + "/Left")->setText(now);
-    findText(std::string(line) + "/Right")->setText(next ? UIColorHelper::AddGreenLabel(then) : "/");
+    findText(std::string(line) + "/Right")->setText(next ? UIColorHelper::AddGreenLabel(afterUpgrade) : "/");
   };
   show("Bg/Level", toText(level), toText(level + 1));
   show("Bg/Atk", toText(GunSystem::GetLevelBulletDamage(m_gunItemId, level)),

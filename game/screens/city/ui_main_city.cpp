@@ -139,9 +139,9 @@ std::shared_ptr<UIMainCityTab> UIMainCity::GetViewByModule(EModule module) {
 }
 
 void UIMainCity::SwitchToTab(EModule module, const std::any& param) {
-  const Tab* wanted = Find(module);
-  if (!wanted) return Dbg::LogError("getBtnByModule error, module:" + std::string(enumName(module)));
-  const bool locked = wanted->button->IsLocked();
+  const Tab* requestedTab = Find(module);
+  if (!requestedTab) return Dbg::LogError("getBtnByModule error, module:" + std::string(enumName(module)));
+  const bool locked = requestedTab->button->IsLocked();
   const EModule target = locked ? m_curTab : module;
   if (target == EModule::None) return;
   if (locked) UITips::Show(UIHelper::GetModuleUnlockDesc(module));

@@ -220,7 +220,7 @@ void UIShop::OnLevelUp() { refreshCards(m_gold); } // the amount of gold depends
 Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
   const BusyGuard guard(m_busy);
   if (!guard) co_return;
-  const ShopSystem::DailyCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
+  const ShopSystem::DealCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
   if (check.ret == -5) co_return showNotEnough(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
   if (check.ret != 1) co_return;
   if (check.isAd && co_await AdSystem::ShowAd(EAdScene::DailyShop, EAdType::Rewarded) != EAdBackCode::Reward) co_return;

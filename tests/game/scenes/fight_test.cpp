@@ -235,7 +235,7 @@ TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
   ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
   // While this choice is open, a save must contain the hearts that are still to be restored.
-  fight->Runtime.Choices = {{EChoice::Level, 3}};
+  fight->Runtime.Choices = {{ESkillChoice::Level, 3}};
   enterBattle();
   pass(0.5f);
   skillAnswer.set(cards[0]);
@@ -317,7 +317,7 @@ TEST_F(SceneFightTest, RestoresSkillsHeartsAndOpenChoice) {
   fight->Runtime.FirstSelected = true;
   fight->Runtime.RuntimeChr = {
       {.ChrId = kHero, .List = {2111, 2121, 2112}, .Exp = 300, .CurHp = 2, .MaxHp = 6, .ExtraHp = 1}};
-  fight->Runtime.Choices = {{EChoice::Level, 3}};
+  fight->Runtime.Choices = {{ESkillChoice::Level, 3}};
   fight->MissionWords = {1};
   setTable("MissionWord", "id Key Param1\n1 InitSkillId 2121\n");
   enterBattle();

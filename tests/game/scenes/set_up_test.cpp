@@ -84,7 +84,7 @@ TEST_F(FightSetUpTest, SanitizesSavedFight) {
   ASSERT_EQ(statistics.enemies.size(), 1u);
   EXPECT_LE(statistics.enemies[0].Count, 1000);
 
-  const auto choices = fromJson<std::vector<GainedChoice>>(
+  const auto choices = fromJson<std::vector<EarnedSkillChoice>>(
       R"([{"id":4,"v":1},{"id":2,"v":3},{"id":0,"v":1},{"id":3,"v":0},{"id":1,"v":99999},{"id":1,"v":-2}])");
   fight.Runtime.Choices = choices;
   fight.FirstFullCt = 1 << 30;

@@ -129,9 +129,10 @@ void act(const ActionContext& c, const Execution& p) {
     effect.Scale = transform->scale;
     Request(c.world, effect);
   }
-  const vec3* master = positionOf(c, c.master);
-  c.world.frameEnd.put(c.target,
-                       EnterDieTag{.HitForward = master ? normalizeOrZero(transform->position - *master) : vec3(0)});
+  const vec3* masterPosition = positionOf(c, c.master);
+  c.world.frameEnd.put(
+      c.target,
+      EnterDieTag{.HitForward = masterPosition ? normalizeOrZero(transform->position - *masterPosition) : vec3(0)});
 }
 ACTION(Execution)
 
@@ -178,19 +179,20 @@ struct Dash {
 };
 void act(const ActionContext& c, const Dash& p) {
   if (!c.world.get<SkillDashAction>(c.master)) return;
-  const vec3* master = positionOf(c, c.master);
-  c.world.frameEnd.put(c.master, SkillDashAction{.Pos = p.Distance > 0 && master
-                                                            ? *master + normalizeOrZero(c.point - *master) * p.Distance
-                                                            : c.point,
-                                                 .Speed = p.Speed,
-                                                 .ShadowResourceId = p.Shadow,
-                                                 .ShadowCount = p.Shadows,
-                                                 .AfterSkillId = p.AfterSkill,
-                                                 .SkillAtkValue = c.tag.AtkValue,
-                                                 .SkillRecursionCount = c.tag.RecursionCount,
-                                                 .RootSkillId = c.tag.RootSkillId,
-                                                 .PrevTarget = c.tag.TargetCacheEntity,
-                                                 .PrevTargetPos = c.tag.TargetCachePos});
+  const vec3* masterPosition = positionOf(c, c.master);
+  c.world.frameEnd.put(
+      c.master, SkillDashAction{.Pos = p.Distance > 0 && masterPosition
+                                           ? *masterPosition + normalizeOrZero(c.point - *masterPosition) * p.Distance
+                                           : c.point,
+                                .Speed = p.Speed,
+                                .ShadowResourceId = p.Shadow,
+                                .ShadowCount = p.Shadows,
+                                .AfterSkillId = p.AfterSkill,
+                                .SkillAtkValue = c.tag.AtkValue,
+                                .SkillRecursionCount = c.tag.RecursionCount,
+                                .RootSkillId = c.tag.RootSkillId,
+                                .PrevTarget = c.tag.TargetCacheEntity,
+                                .PrevTargetPos = c.tag.TargetCachePos});
 }
 ACTION(Dash)
 
@@ -320,11 +322,11 @@ struct DestroyViewRangeBullet {
 };
 void act(const ActionContext& c, const DestroyViewRangeBullet&) {
   const auto* player = c.world.get<PlayerProperties>(c.master);
-  const vec3* master = positionOf(c, c.master);
-  if (!player || !master) return;
+  const vec3* masterPosition = positionOf(c, c.master);
+  if (!player || !masterPosition) return;
   const float range = player->ViewRange * player->ViewRange;
   c.world.each<MonsterBulletTag, LocalTransform>([&](Entity bullet, const LocalTransform& transform) {
-    const vec2 offset(transform.position - *master);
+    const vec2 offset(transform.position - *masterPosition);
     if (glm::dot(offset, offset) <= range) RequestDestroy(c.world, bullet);
   });
 }

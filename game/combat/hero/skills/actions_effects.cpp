@@ -145,9 +145,9 @@ void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Enti
 
 // Draws one line to the target and the others in pairs on both sides of it, parallel or as a fan.
 void act(const ActionContext& c, const WarningLine& p) {
-  const vec3* master = livingMasterPosition(c);
-  if (!master) return;
-  const vec3 from = *master;
+  const vec3* masterPosition = livingMasterPosition(c);
+  if (!masterPosition) return;
+  const vec3 from = *masterPosition;
   const vec3 direction = normalizeOrZero(withoutZ(c.point - from));
   const vec3 to = p.Length > 0 ? from + direction * p.Length : vec3(c.point.x, c.point.y, from.z);
   warn(c, p, from, to, p.StaysWhereItPoints ? Entity{} : c.target);
@@ -175,12 +175,12 @@ struct WarningLaser {
   FIELDS(WarningLaser, Seconds, Length, HoldsStill, Beams, Scale)
 };
 void act(const ActionContext& c, const WarningLaser& p) {
-  const vec3* master = livingMasterPosition(c);
-  if (!master) return;
-  const vec3 direction = aimFrom(c, *master);
+  const vec3* masterPosition = livingMasterPosition(c);
+  if (!masterPosition) return;
+  const vec3 direction = aimFrom(c, *masterPosition);
   EffectCreateBuffer laser;
   laser.ResourceId = static_cast<int>(EResourceId::WarningLaser);
-  laser.Pos = *master + CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
+  laser.Pos = *masterPosition + CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
   laser.DelayDestroy = p.Seconds;
   laser.Scale = (p.Scale > 0 ? p.Scale : 1) * skillScale(c);
   laser.Length = p.Length;

@@ -74,9 +74,9 @@ struct CameraShake {
   FIELDS(CameraShake, Strength)
 };
 void act(const ActionContext& c, const CameraShake& p) {
-  const vec3* master = positionOf(c, c.master);
-  if (p.Strength != ECameraShake::None && master)
-    c.world.frameEnd.put(GlobalEntity(c.world), PlayCameraShakeTag{p.Strength, *master});
+  const vec3* masterPosition = positionOf(c, c.master);
+  if (p.Strength != ECameraShake::None && masterPosition)
+    c.world.frameEnd.put(GlobalEntity(c.world), PlayCameraShakeTag{p.Strength, *masterPosition});
 }
 ACTION(CameraShake)
 

@@ -29,9 +29,9 @@ void act(const ActionContext& c, const CastSkill& p) {
     cast.StartEntity = c.target;
     cast.StartPos = c.point;
   } else {
-    const vec3* master = positionOf(c, c.master);
+    const vec3* masterPosition = positionOf(c, c.master);
     cast.StartEntity = c.master;
-    cast.StartPos = master ? *master : c.tag.StartInfo.StartPos;
+    cast.StartPos = masterPosition ? *masterPosition : c.tag.StartInfo.StartPos;
   }
   cast.IsFromSkill = true;
   cast.CastDelay = p.Delay;
@@ -47,8 +47,8 @@ struct BindSkill {
   FIELDS(BindSkill, Skill)
 };
 void act(const ActionContext& c, const BindSkill& p) {
-  if (const vec3* master = positionOf(c, c.master))
-    SkillHelper::AddSkill(c.world, c.master, p.Skill, c.tag.AtkValue, *master);
+  if (const vec3* masterPosition = positionOf(c, c.master))
+    SkillHelper::AddSkill(c.world, c.master, p.Skill, c.tag.AtkValue, *masterPosition);
 }
 ACTION(BindSkill)
 

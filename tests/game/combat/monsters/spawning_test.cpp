@@ -255,7 +255,7 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   EXPECT_EQ(mission.position(boss), vec3(0, 5, 0));
   mission.kill(boss);
   mission.runFrame<SpawnMonsterDestroySystem>();
-  for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
+  for (const Entity monster : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(monster));
 }
 
 // A spawn point that cannot create monsters ends, and the monsters that depend on it die.
@@ -268,12 +268,12 @@ TEST(SpawnPoints, PointWithoutMonstersEnds) {
       point.LinearData = {.TotalSec = 1, .WaveCount = 1, .StartCount = 1};
       addSpawnPoint(mission.world, point, ids);
       mission.world.playBack(mission.world.initEnd);
-      const Entity fence = mission.addMonster({});
-      mission.world.put(fence, MonsterDestroyBySpawnPointId{1});
+      const Entity dependentMonster = mission.addMonster({});
+      mission.world.put(dependentMonster, MonsterDestroyBySpawnPointId{1});
       mission.spawnUntil(3);
       EXPECT_TRUE(mission.spawnPoints().empty());
       if (mode != ESpawnMode::RandomPointGroup) {
-        EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
+        EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(dependentMonster));
       }
     }
 }

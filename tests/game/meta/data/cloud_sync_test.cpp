@@ -50,7 +50,7 @@ struct CloudSyncTest : LobbyTest {
   std::vector<std::string> messages; // error messages shown to the player
   const decltype(PlayerPrompts::ShowMessage) originalShowMessage =
       std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { messages.emplace_back(text); });
-  Scope lobby;
+  Scope lobbyTasks;
 
   CloudSyncTest() {
     startService();
@@ -91,8 +91,8 @@ struct CloudSyncTest : LobbyTest {
     URLS::Domain = AppSettings::Get().service;
     LocalStorage::SetFolder((device().playerFolder / "localstorage").string());
     Ports::Accounts = std::make_shared<LocalAccounts>();
-    lobby = Scope::process().start([] { return Scope(); });
-    const Task<> login = lobby.start([]() -> Task<> {
+    lobbyTasks = Scope::process().start([] { return Scope(); });
+    const Task<> login = lobbyTasks.start([]() -> Task<> {
       co_await FirebaseTools::InitRoutine();
       co_await LoginSystem::DoLogin();
     });
@@ -100,7 +100,7 @@ struct CloudSyncTest : LobbyTest {
   }
   // Kills the game: what is not on disk is lost.
   void killGame() {
-    lobby.end();
+    lobbyTasks.end();
     G::UIManager->Clear();
     Loop::step(0.1f);
     LoginSystem::Dispose();
@@ -123,7 +123,7 @@ struct CloudSyncTest : LobbyTest {
   void frame(float seconds = 0.1f) {
     Loop::step(seconds);
     Player::Update(seconds);
-    lobby.start([seconds] { LoginSystem::Update(seconds); });
+    lobbyTasks.start([seconds] { LoginSystem::Update(seconds); });
   }
   // Runs short frames with pauses, so that the service answers before the game's timeout.
   template<class Condition> bool runSlowlyUntil(Condition&& condition, int frames = 3000) {
@@ -171,14 +171,14 @@ struct CloudSyncTest : LobbyTest {
   }
   // Signs in to the account. Returns whether the player was asked a question.
   bool signIn(bool takesCloudSave = false) {
-    const Task<bool> linked = lobby.start(FirebaseTools::LoginWithGoogle);
+    const Task<bool> linked = lobbyTasks.start(FirebaseTools::LoginWithGoogle);
     const bool asked = answerIfAsked(takesCloudSave, [&] { return linked.done(); });
     EXPECT_TRUE(runSlowlyUntil([&] { return linked.done(); }));
     return asked;
   }
   // Uploads the save as if the player had requested it. Returns 1 on success.
   int upload() {
-    const Task<int> uploaded = lobby.start([] { return LoginSystem::SyncDataToCloud(); });
+    const Task<int> uploaded = lobbyTasks.start([] { return LoginSystem::SyncDataToCloud(); });
     EXPECT_TRUE(runSlowlyUntil([&] { return uploaded.done(); }));
     return uploaded.value() ? *uploaded.value() : -2;
   }
@@ -324,7 +324,7 @@ TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
   EXPECT_FALSE(signIn());
   switchDevice("tablet");
   winAndUpload();
-  lobby.start(FirebaseTools::LoginWithGoogle);
+  lobbyTasks.start(FirebaseTools::LoginWithGoogle);
   ASSERT_TRUE(runSlowlyUntil([] { return bool(okButton()); }));
   EXPECT_TRUE(LocalStorage::Flush()); // writes the local record before the kill
   killGame();
@@ -356,9 +356,9 @@ TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
     actionLog +=
         deviceName + std::array{" wins, ", " links, ", " unlinks, ", " uploads, ", " wins and links, "}[action];
     if (action == 0 || action == 4) win();
-    if (action == 1 || action == 4) lobby.start(FirebaseTools::LoginWithGoogle);
+    if (action == 1 || action == 4) lobbyTasks.start(FirebaseTools::LoginWithGoogle);
     if (action == 2) FirebaseTools::Logout();
-    if (action == 3) lobby.start([] { return LoginSystem::SyncDataToCloud(); });
+    if (action == 3) lobbyTasks.start([] { return LoginSystem::SyncDataToCloud(); });
     if (chance(5)) {
       runSlowlyUntil([] { return false; }, static_cast<int>(random() % 100));
       service = nullptr;

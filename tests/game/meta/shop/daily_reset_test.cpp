@@ -68,15 +68,15 @@ struct DailyResetTest : ShopTest {
     for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module)) give(module->id, 1);
     NoAdsSystem::DoNoAdsLiteReward();
     VipSystem::DoVipReward();
-    expectAll(true, "on the first day");
+    expectAllHaveMore(true, "on the first day");
   }
-  static void expectAll(bool expected, const char* when) {
+  static void expectAllHaveMore(bool expected, const char* when) {
     for (const DailyFeature& feature : kDailyFeatures)
       EXPECT_EQ(feature.hasMore(), expected) << feature.name << ", " << when;
   }
   static void useUpAll() {
     for (const DailyFeature& feature : kDailyFeatures) feature.useUp();
-    expectAll(false, "when it is used up");
+    expectAllHaveMore(false, "when it is used up");
   }
 };
 
@@ -85,21 +85,21 @@ TEST_F(DailyResetTest, ResetsOncePerDayDespiteClockJumps) {
   for (const int64_t jump : {9 * kDay, -18 * kDay, 9 * kDay}) {
     now += jump;
     TimeUtils::HAS_SERVER_SYNC = false;
-    expectAll(false, "while the time is in doubt");
+    expectAllHaveMore(false, "while the time is in doubt");
   }
   TimeUtils::HAS_SERVER_SYNC = true;
-  expectAll(false, "on the same day still");
+  expectAllHaveMore(false, "on the same day still");
   now += kDay;
-  expectAll(true, "the next day");
+  expectAllHaveMore(true, "the next day");
 
   // Saved times can be in the future, for example if the clock was ahead and has been set back.
   now += 9 * kDay;
-  expectAll(true, "after the clock jumped ahead");
+  expectAllHaveMore(true, "after the clock jumped ahead");
   useUpAll();
   now -= 9 * kDay;
-  expectAll(false, "with stamps from the future");
+  expectAllHaveMore(false, "with stamps from the future");
   now += kDay;
-  expectAll(true, "on the day after");
+  expectAllHaveMore(true, "on the day after");
 }
 
 TEST_F(DailyResetTest, KeepsProgressWhileTimeIsUnknown) {
