@@ -28,7 +28,7 @@ namespace {
 
 constexpr std::size_t kMaxHeadSize = 16u << 10, kMaxBodySize = 2u << 20;
 constexpr std::size_t kMaxConnections = 500, kMaxBufferedBytes = 24u << 20; // limits for all connections together
-// Bytes. Larger than any real save, so such requests may occupy only half of the workers.
+// Bytes. Real saves are smaller, so larger requests may occupy only half of the workers.
 constexpr std::size_t kLargeRequest = 512u << 10;
 constexpr auto kRequestTimeout = 10s, kResponseTimeout = 20s;
 

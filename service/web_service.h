@@ -51,7 +51,7 @@ private:
 
   const ServiceSettings settings_;
   Store store_;
-  std::mutex mutex_; // guards `switches_` and `switchesFile_`
+  std::mutex mutex_; // guards the two members below
   std::string switches_, switchesFileText_;
   HttpServer server_; // last, so that its threads stop before other members are destroyed
 };

@@ -33,7 +33,8 @@ std::string missionName(float passedMissions) {
                                                     : formatText("Evil {0}", missionCount - 2 * kMissionsPerDifficulty);
 }
 
-// Returns the longest time without a new mission, in days, until all missions of the easiest difficulty are passed.
+// Returns the longest time in which no new mission was passed, in days, until all missions of the easiest difficulty
+// are passed.
 int longestStall(const std::vector<DayReport>& days) {
   int longest = 0, daysWithoutProgress = 0, previousMissions = 0;
   for (const DayReport& day : days) {

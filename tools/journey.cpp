@@ -5,8 +5,8 @@
 // Stops at the first command that fails and at the first error in the log. A script has one command per line:
 //
 //   settings {"platform":1}       writes the settings of the player, which the game reads at its start
-//   record FILE.json              starts with a player's record from tests/journeys/records
-//   record late                   starts with the record of a player after half a year
+//   record FILE.json              starts with a saved game from tests/journeys/records
+//   record late                   starts with the saved game of a player after half a year
 //   later 1d                      moves the clocks of device and service forward; also 20m, 3h
 //   clock 9d                      moves only the device's clock, "clock -9d" backward. The journey then runs a web
 //                                 service whose clock stays correct

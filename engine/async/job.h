@@ -130,7 +130,8 @@ struct Job {
 
   // Assigns the coroutine to its object: the first argument of a member coroutine is the object.
   template<class First> void setOwner(First& first);
-  bool containsAddress(const void* p) const; // whether p points to a local variable
+  // Returns whether `p` points into this coroutine's frame, which holds its local variables.
+  bool containsAddress(const void* p) const;
 
   // Called when the coroutine suspends. Returns false if it must not continue, because its scope or owner has ended.
   bool suspend(WaitOperation& wait);
@@ -160,7 +161,7 @@ template<class T> struct Awaiter final : Waiter, WaitOperation {
   std::shared_ptr<SharedStateOf<T>> outcome;
   const void* source = nullptr; // the awaited CompletionSource, null for a task
   Job* job = nullptr;
-  bool producerRemoved = false;
+  bool producerRemoved = false; // `source` is not counted as a producer during the wait
 
   explicit Awaiter(std::shared_ptr<SharedStateOf<T>> outcome, const void* source = nullptr)
       : outcome(std::move(outcome)), source(source) {}
@@ -277,7 +278,7 @@ private:
     std::shared_ptr<SharedState> outcome;
     const void* source = nullptr;
     FirstOf* parent = nullptr;
-    bool producerRemoved = false;
+    bool producerRemoved = false; // `source` is not counted as a producer during the wait
 
     template<class Awaited> explicit Part(const Awaited& awaited) : outcome(awaited.outcome()) {
       if constexpr (requires { awaited.drop(); }) source = &awaited;

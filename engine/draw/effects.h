@@ -19,7 +19,7 @@ struct Particles : Drawable {
   FloatRange life{1, 1};       // seconds, random within the range
   FloatRange speed{1, 1};      // units a second, random within the range
   float spread = 360;          // degrees, centred on the node's +y
-  vec2 gravity{0};             // units per second squared; a single number in a template points down
+  vec2 gravity{0};             // units per second squared; in a template, a single number N means (0, -N)
   FloatRange size{0.2f, 0.2f}; // longer side in units, at the start and at the end of a particle's life
   vec4 color{1}, fade{1};      // colour at the start and at the end of a particle's life
   float alpha = 1;             // multiplies the opacity of both colours

@@ -107,8 +107,8 @@ struct GroupCursor {
   uint32_t nextGroup, lastGroup = 0; // indices of groups; 0: none
 };
 
-// Stores the pending entries as a group of the top node. Overwrites the node's next group from the last collection, if
-// there is one, and its range of entries if that is large enough.
+// Stores the pending entries as a group of the top node. Reuses the group that the node had at this position in the
+// last collection, if there is one. The group's range of entries is also reused if the new entries fit into it.
 void storeGroup(Renderer& renderer, float depth, GroupCursor& cursor) {
   if (renderer.pending.empty()) return;
   uint32_t index = cursor.nextGroup;

@@ -1,6 +1,6 @@
-// A uniform grid that repeats in both directions, so that the world needs no borders. A body is in the cell of its
-// centre, and searches are enlarged by the radius of the largest body. Distant places can share a cell, so every body
-// found is tested exactly.
+// Stores the bodies in a uniform grid that wraps around in both directions, so the world needs no borders. A body is in
+// the cell that contains its centre, and searches are enlarged by the radius of the largest body. Bodies that are far
+// apart can share a cell, so queries test the exact shape of each body they find.
 #include "engine/physics/bodies.h"
 
 #include "engine/base/frame_memory.h"
@@ -24,15 +24,15 @@ namespace {
 // Largest valid coordinate. Bodies beyond it are ignored.
 constexpr float kMaxCoordinate = 0x3FFFFF;
 
-// A body's collision shape, scaled by the entity's scale.
+// A body in the grid: its position, and its collision shape multiplied by the entity's scale.
 struct Item {
   vec2 at, halfSize;
   float radius;
   uint32_t layer, group;
-  uint32_t order; // index in `entities`
+  uint32_t order; // index in Grid::entities
 };
 
-// The position of a circle relative to a body.
+// The vector from a body to a circle that may touch it.
 struct Contact {
   // From the nearest point of a box, or from the centre of a circular body, to the centre of the tested circle.
   vec2 offset{0};
@@ -51,7 +51,7 @@ bool touches(const Item& item, vec2 centre, float radius) {
   return glm::dot(offset, offset) <= reach * reach;
 }
 
-// Returns the hit of a circle that touches the body without moving.
+// Returns the hit for a circle that already overlaps the body. `direction` matters only if both centres are equal.
 Hit hitAt(const Item& item, Entity entity, vec2 centre, vec2 direction) {
   const Contact contact = contactWith(item, centre);
   if (contact.length > item.radius) {
@@ -63,8 +63,8 @@ Hit hitAt(const Item& item, Entity entity, vec2 centre, vec2 direction) {
   return {entity, centre, normal, 0};
 }
 
-// Returns how far a point moves until it is within `reach` of a box of `halfSize` at the origin; infinity if it never
-// is.
+// Returns how far a point moves from `from` in `direction` before its distance to a box is at most `reach`. The box has
+// its centre at the origin. Returns infinity if the point never gets that close.
 float distanceToContact(vec2 halfSize, float reach, vec2 from, vec2 direction) {
   constexpr float never = std::numeric_limits<float>::infinity();
   const auto untilCorner = [&](vec2 corner) {
@@ -92,7 +92,7 @@ float distanceToContact(vec2 halfSize, float reach, vec2 from, vec2 direction) {
   return untilCorner({std::copysign(halfSize.x, at.x), std::copysign(halfSize.y, at.y)});
 }
 
-// Returns the hit of a circle that touches the body after moving by `distance`.
+// Returns the hit for a circle that touches the body after moving by `distance`.
 Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float distance) {
   if (distance == 0) return hitAt(item, entity, from, direction);
   const vec2 centre = from + direction * distance;
@@ -105,25 +105,26 @@ Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float d
   return {entity, centre - contact.offset + normal * item.radius, normal, distance};
 }
 
-// A square grid of square cells. `size` is the length of a cell.
+// A square grid of square cells. `size` is the side length of a cell.
 struct Cells {
   float size;
-  uint32_t side, firstCell; // `side`: cells per row, a power of two
+  uint32_t side, firstCell; // cells per row (a power of two), and index of the first cell in Grid::cellStarts
 
-  // Adding 1.5 * 2^23 to a float leaves the nearest integer in its lowest bits.
+  // Adding 1.5 * 2^23 to a float rounds it to an integer, which is then in the lowest bits of the sum.
   static constexpr float kRoundingOffset = 12582912.0f;
 
   uint32_t cellCoordinate(float x) const {
     return std::bit_cast<uint32_t>(std::clamp(x, -kMaxCoordinate, kMaxCoordinate) * (1 / size) + kRoundingOffset);
   }
-  // Returns both coordinates in one word, x in the lower half.
+  // Returns the cell coordinates of x in the lower 32 bits and of y in the upper 32 bits.
   uint64_t cellCoordinates(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kRoundingOffset); }
   uint32_t cellIndex(vec2 at) const {
     return firstCell +
            static_cast<uint32_t>((cellCoordinates(at) & (side - 1)) + (cellCoordinates(at) >> 32 & (side - 1)) * side);
   }
 
-  // Returns the range of x in which a path comes near the bodies in one row of cells.
+  // Returns the range of x in which one row of cells must be searched for bodies that are at most `margin` away from a
+  // path. `path` is the vector from the start of the path to its end.
   vec2 spanIn(uint32_t row, vec2 from, vec2 path, float margin) const {
     const float middle = (std::bit_cast<float>(row) - kRoundingOffset) * size, halfHeight = 0.51f * size + margin;
     const float a = std::clamp((middle - halfHeight - from.y) / path.y, 0.0f, 1.0f);
@@ -132,19 +133,21 @@ struct Cells {
   }
 };
 
-// Bodies with a radius above the size of a fine cell are in the coarse grid.
+// Bodies whose radius is larger than a fine cell are in the coarse grid, all others in the fine grid.
 constexpr Cells kFine{1, 64, 0}, kCoarse{16, 16, 64 * 64};
 constexpr uint32_t kCellCount = 64 * 64 + 16 * 16;
 
-// Returns false for NaN and for coordinates beyond kMaxCoordinate. All other cell coordinates share these upper bits.
+// Returns false for NaN and for coordinates beyond kMaxCoordinate. For all others, cellCoordinates() returns the bits
+// of two floats between 2^23 and 2^24, whose upper 9 bits are always the same.
 bool isInRange(vec2 at) { return (kFine.cellCoordinates(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
 
-// A body that another one has to stay clear of.
+// A fixed body that another body must not overlap, and the minimum distance between the two.
 struct Obstacle {
   const Item* item;
   SeparationRule rule;
 };
 
+// A body and its new position.
 struct Move {
   Item* item;
   vec2 to;
@@ -158,12 +161,13 @@ struct BlockedBody {
 
 // State of a movable body after the last `separate`.
 struct BodyHistory {
-  // `generation`: of the entity; `frame`: number of the frame in which `separate` ran
+  // Generation of the entity, and number of the frame in which `separate` last processed it.
   uint32_t generation = 0, frame = 0;
   vec2 position{0}; // final position in that frame
   vec2 push{0};     // how far other bodies pushed it
 };
 
+// Returns whether a body with this rule gives way.
 bool isActive(const SeparationRule& rule) { return rule.ownScale > 0 || rule.otherScale > 0; }
 
 } // namespace
@@ -237,7 +241,8 @@ struct Bodies::Grid {
     fineRadius = largestFine;
     coarseRadius = largestCoarse;
     computePrefixSums();
-    // Entry i + 1 is the start of cell i here. Filling the cell advances it to the start of cell i + 1.
+    // Here, cellStarts[i + 1] is the start of cell i. Each body that is added to cell i increments this
+    // entry, which ends up as the start of cell i + 1.
     items.resize(count);
     Item* const sorted = items.data();
     for (std::size_t i = 0; i < count; ++i) sorted[cellStarts[cellOf[i] + 1u]++] = source[i];
@@ -245,7 +250,8 @@ struct Bodies::Grid {
     if (items.size() != count) log(Log::Error, "ignoring collision bodies with a non-finite or too large position");
   }
 
-  // Visits all bodies that a circle may touch on its way, and some others.
+  // Visits all bodies that a circle may touch while it moves from `from` to `to`, and some nearby bodies that it
+  // doesn't touch.
   template<class Visit> void visitNear(vec2 from, vec2 to, float radius, Visit&& visit) const {
     visitNear(kFine, fineRadius, from, to, radius, visit);
     visitNear(kCoarse, coarseRadius, from, to, radius, visit);
@@ -275,7 +281,8 @@ struct Bodies::Grid {
     }
   }
 
-  // Visits the bodies to which `own` would give way at `centre`, and those up to `margin` farther away.
+  // Visits the bodies that `own` would have to move away from if it were at `centre`, and those up to `margin` farther
+  // away.
   template<class Visit> void visitNeighbours(const Item& own, vec2 centre, float margin, Visit&& visit) const {
     const SeparationRule& searchRule = searchRules[own.group];
     const float size = searchRule.ownScale * own.radius + margin;
@@ -292,12 +299,13 @@ struct Bodies::Grid {
     visitGrid(kFine, fineRadius);
     visitGrid(kCoarse, coarseRadius);
   }
+  // Returns whether `other` never gives way to `own`, as all boxes do.
   bool isFixed(const Item& own, const Item& other) const {
     return other.halfSize != vec2(0) || !isActive(rules[other.group][own.group]);
   }
   vec2 moveClearOfFixed(const Item& own, const vec2* from);
 
-  // Copies the results of the query to frame memory.
+  // Copies the results of the query to frame memory, where they stay valid until the end of the frame.
   std::span<const Hit> keepHits() {
     if (hits.empty()) return {};
     Hit* const copy = static_cast<Hit*>(frameMemory(hits.size() * sizeof(Hit)));
@@ -343,7 +351,7 @@ vec2 tieBreakDirection(const Item& own, const Item& other) {
                                  : directions[(own.order - other.order) % 4];
 }
 
-// Where a body moves to leave another one that it overlaps.
+// The nearest position at which a body no longer overlaps another one, and the depth of the overlap.
 struct PushOut {
   vec2 to{0};
   float depth = 0; // 0: no overlap
@@ -359,12 +367,12 @@ PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   return {other.at + (length > 0 ? relative / length : tieBreakDirection(own, other)) * reach, reach - length};
 }
 
-// Tolerance: boxes with a smaller gap between them form one wall, and a body with a smaller overlap only touches the
-// box.
+// Tolerance for boxes: a smaller gap between two boxes counts as closed, and a body that overlaps a box by less only
+// touches it.
 constexpr float kBoxTolerance = 0.01f;
 
 // Returns the shortest way out of a box. Skips sides where another box adjoins, so that a wall of boxes is as smooth as
-// one long box. solidAt(box, point) returns whether another box than `box` blocks `own` at the point.
+// one long box. solidAt(box, point) returns whether any other box than `box` blocks `own` at the point.
 template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obstacle& obstacle, SolidAt&& solidAt) {
   const Item& other = *obstacle.item;
   const float reach = obstacle.rule.otherScale * other.radius + obstacle.rule.ownScale * own.radius;
@@ -417,8 +425,8 @@ vec2 resolveOverlaps(const Item& own, vec2 at, std::span<const Obstacle> circles
   return at;
 }
 
-// Moves from `at` to `to`, first along x, then along y. A box blocks only one of the two, so that the body slides along
-// it.
+// Moves from `at` to `to`, first along x, then along y. A box blocks the movement along one axis only, so that the body
+// slides along the box.
 template<class SolidAt>
 vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, SolidAt&& solidAt) {
   for (int axis = 0; axis < 2; ++axis) {
@@ -494,8 +502,8 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   for (const Item& item : grid.items) maxIndex = std::max(maxIndex, grid.entities[item.order].index);
   if (maxIndex >= grid.histories.size()) grid.histories.resize(maxIndex + maxIndex / 2 + 1);
 
-  // Overlapping bodies each move half the way, all in one step. They keep 90 % of their last push, so that pressure
-  // crosses a crowd without jitter.
+  // Each of two overlapping bodies moves by half of the overlap, and all bodies move at the same time. 90 % of a body's
+  // last push is added to its move, so that a push spreads through a crowd without jitter.
   constexpr float kPushKept = 0.9f;
   grid.moves.clear();
   grid.blocked.clear();
@@ -543,8 +551,7 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   moveAll();
   const bool moved = !grid.moves.empty();
 
-  // Two movable bodies that overlap share the distance by which they move apart. A fixed body stays, so a body that
-  // overlaps one moves the full distance.
+  // A body that overlaps a fixed body moves by the full overlap, because the fixed body doesn't move.
   grid.moves.clear();
   for (const auto& [own, from] : grid.blocked) {
     const vec2 position = grid.moveClearOfFixed(*own, from);

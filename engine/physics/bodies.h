@@ -9,24 +9,25 @@
 
 namespace engine {
 
-// The collision shape of an entity: a circle (`halfSize` 0) or a box (`radius` 0), multiplied by the entity's scale.
-// Boxes don't rotate.
+// The collision shape of an entity, before it is multiplied by the entity's scale: a circle (`halfSize` is 0) or a box
+// that doesn't rotate (`radius` is 0).
 struct Body {
   vec2 halfSize{0};
   float radius = 0;
   uint32_t layer = 0; // bit mask, compared with the layers of a query
-  uint8_t group = 0;  // 0 to 7, selects the rules of `separate`
+  uint8_t group = 0;  // 0 to 7, index into the rules of separate()
 };
 
 struct Hit {
   Entity entity;
-  vec2 point{0};  // where the body was hit
-  vec2 normal{0}; // from the body towards the querying shape
-  float distance = 0;
+  vec2 point{0};      // where the body was hit
+  vec2 normal{0};     // from the body towards the querying shape
+  float distance = 0; // from the querying shape to `point`; in a sweep: from the start to the contact
 };
 
-// How far a body keeps away from the bodies of another group: its centre stays at least `ownScale` times its own radius
-// away from the other shape, which is scaled by `otherScale`. Both 0: it does not give way.
+// Minimum distance between the centres of a body and of a circular body in a given group: ownScale * own radius +
+// otherScale * other radius. For boxes: ownScale * own radius from the box, whose size is multiplied by `otherScale`.
+// Both 0: the body does not give way.
 struct SeparationRule {
   float ownScale = 0, otherScale = 0;
 };
@@ -37,7 +38,8 @@ struct Bodies {
 
   // Reads the current positions of all bodies, except of entities marked for destruction. Call it once a frame.
   void rebuild(World& world);
-  // Pushes overlapping bodies apart. rules[a][b] says how group a gives way to group b. Call it after `rebuild`.
+  // Pushes overlapping bodies apart. rules[a][b] sets the distance that bodies of group a keep from bodies of group b.
+  // Call it after `rebuild`.
   void separate(World& world, const SeparationRule (&rules)[8][8]);
   int count() const;
   // Returns where a move to `to` ends: bodies that don't give way block it or make it slide. Call it after `separate`.
@@ -47,9 +49,10 @@ struct Bodies {
 
   // Returns all bodies in `layers` that touch the circle, each with its nearest point and the distance to it.
   std::span<const Hit> overlap(uint32_t layers, vec2 centre, float radius) const;
-  // Returns all bodies that a moving circle touches, unsorted. `distance` is how far it moves until then.
+  // Returns all bodies that a moving circle touches, unsorted. Hit::distance is how far the circle moves before it
+  // touches the body.
   std::span<const Hit> sweep(uint32_t layers, vec2 from, vec2 direction, float radius, float length) const;
-  // Finds the nearest body on a ray. Ignores bodies that contain the start, so that nothing gets trapped in a wall.
+  // Finds the nearest body on a ray. Ignores bodies that contain the start of the ray, so that a ray can leave a wall.
   bool ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& nearest) const;
 
 private:

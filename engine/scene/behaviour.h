@@ -31,15 +31,17 @@ struct MissingComponent : std::runtime_error {
   MissingComponent(std::string kind, std::string path);
 };
 
-// Only nodes and templates create components. A constructor must only set values, because each template keeps an
-// instance that is never attached. A clone is constructed and then gets the values of the FIELDS. References to nodes
-// and components of the original subtree are redirected to their clones. `copied` copies everything else.
+// Base class of components. Only nodes and templates create them. A constructor must only set values, because each
+// template keeps an instance that is never attached to the scene. A clone is default-constructed, then the members
+// listed in FIELDS are copied to it. References to nodes and components of the original subtree are redirected to their
+// clones. Override copied() to copy other members.
 struct Component {
   Node node;
 
   Component() = default;
   Component(const Component&) = delete;
-  Component& operator=(const Component&) { return *this; } // `*this = from` in derived classes must not copy the handle
+  // Copies nothing, so that `*this = from` in a derived class doesn't overwrite `node`.
+  Component& operator=(const Component&) { return *this; }
   virtual ~Component() = default;
 
   bool enabled() const { return enabled_; }
@@ -50,8 +52,8 @@ struct Component {
 
   // Sets an attribute that is not a field. Returns false if it is unknown. Called on the template's instance.
   virtual bool attribute(std::string_view, std::string_view) { return false; }
-  // Called on the template's instance when all attributes are set. Look up pictures and the like here, once for all
-  // clones.
+  // Called on the template's instance when all attributes are set. Look up pictures and other resources here, so that
+  // it happens only once for all clones.
   virtual void attributesSet() {}
   virtual void copied(const Component&) {} // copies what is not in FIELDS; the argument has the same class
   // Called when the component has been added to a node of the scene, before `created` of any script. Undo its effects
@@ -75,8 +77,8 @@ private:
   template<class T> friend struct Ref;
 };
 
-// A script. Only overridden hooks are called. Its member coroutines are cancelled when it is destroyed. A class may
-// define:
+// Base class of scripts. Only hooks that a class overrides are called. Coroutines of a script are cancelled when the
+// script is destroyed. A class may define:
 // - `static constexpr int order`: per-frame hooks of classes with a lower order run first. Default: 0.
 // - `static constexpr bool look = true`: the script is part of the appearance, so cloneLook() copies it, too.
 struct Behaviour : Component, TaskOwner {
@@ -88,7 +90,8 @@ struct Behaviour : Component, TaskOwner {
   virtual void destroyed() {}        // called once; all nodes below still exist
 };
 
-// Handle of a component. Tests false if there is none or it was destroyed; using it then throws MissingComponent.
+// Handle of a component. Converts to false if the component doesn't exist; dereferencing it then throws
+// MissingComponent.
 template<class T> struct Ref {
   using Class = T;
   uint32_t index = 0, generation = 0;
@@ -154,7 +157,7 @@ struct ComponentClass {
   uint32_t id = 0, size = 0;
   uint16_t hooks = 0;                         // the hooks that the class overrides
   bool script = false;                        // a Behaviour that cloneLook() leaves out
-  int order = 0;                              // of the per-frame hooks, see Behaviour
+  int order = 0;                              // classes with a lower order run their per-frame hooks first
   Component* (*make)(void* memory) = nullptr; // constructs a component in `memory`
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   SetResult (*set)(Component&, std::string_view field, std::string_view value) = nullptr;

@@ -46,8 +46,8 @@ ScopeTable& scopes() {
   return scopes;
 }
 
-// All scripts that have a certain per-frame hook, by the order of their class, then by age. Destroyed scripts are
-// removed when the list runs.
+// All scripts that have a certain per-frame hook, sorted by the `order` of their class, then by age. Destroyed scripts
+// are removed when the list runs.
 struct HookList {
   struct Entry {
     uint32_t slot, generation;
@@ -224,7 +224,7 @@ void Tree::initialize(std::size_t first) {
   HookCaller call;
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
-      // A hook of another script has added this component, which called `created` immediately.
+      // `created` was already called if a hook of another script has added this component.
       if (std::exchange(c->createdCalled_, true)) continue;
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
     }
@@ -278,7 +278,7 @@ void Tree::queueDestroy(Node node) {
   NodeData* data = get(node);
   if (!data || data->is(Flag::PendingDestroy) || node == world || node == ui) return;
   data->flags |= Flag::PendingDestroy;
-  // A container closes the gap immediately. Otherwise a replacement would appear next to the old node for one frame.
+  // Hides the node immediately, so that a row, column or grid doesn't show it next to its replacement for one frame.
   if (data->parent && (*this)[data->parent].is(Flag::IsContainer)) node.setActive(false);
   destroyQueue_.push_back(node);
   destroyer_ = runningClass;

@@ -65,7 +65,7 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view file
   return std::nullopt;
 }
 
-// Merges an element into the one that it reuses, and replaces values that both have.
+// Merges an element into the template that it reuses. Where both set the same attribute, the element's value wins.
 void mergeElement(Element& base, Element overriding) {
   // The tags "box" and "node" are placeholders that keep the reused element's tag.
   if (overriding.tag != "box" && overriding.tag != "node")

@@ -264,6 +264,7 @@ void Node::setActive(bool on) const {
   tree.updateShown(index, tree[data->parent].is(Flag::Shown));
 }
 
+// Defines the getter and the setter of a flag.
 #define VT_SWITCH(getter, setter, flag)                                                                                \
   bool Node::getter() const { return read(*this).is(flag); }                                                           \
   void Node::setter(bool on) const {                                                                                   \

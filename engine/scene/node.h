@@ -117,7 +117,7 @@ struct Node {
   vec2 anchoredPosition() const; // offset of the pivot from the anchors
   void setAnchoredPosition(vec2 position) const;
   vec2 sizeDelta() const;              // size minus the size between the anchors
-  void setSizeDelta(vec2 delta) const; // if this changes the width or the height, it is no longer fitted to the content
+  void setSizeDelta(vec2 delta) const; // a width or height that this changes is no longer fitted to the content
   Insets insets() const;               // from the sides of the rectangle between the anchors
   void setInsets(Insets insets) const;
   void setSize(vec2 size) const; // changes the size delta so that the node has this size now

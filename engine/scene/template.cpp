@@ -466,7 +466,7 @@ void Templates::watch() {
   });
 }
 
-// --- Skeletons ----------------------------------------------------------------------------------------------------
+// --- Template skeletons, written from recorded searches -----------------------------------------------------------
 
 Node makeRecorder() {
   const Node node = makeNode("", {});
@@ -483,6 +483,7 @@ std::string skeleton(Node recorded) {
   const auto write = [&](auto& self, Node node, const std::string& indent) -> std::string {
     std::string tag = "box", scripts;
     for (const Component* c = detail::firstComponent(node); c; c = c->next()) {
+      // Find the tag for which the component's class is registered.
       const auto& classesByTag = registry().classesByTag;
       const auto kind = std::find_if(classesByTag.begin(), classesByTag.end(), [&](const auto& entry) {
         return std::find(entry.second.begin(), entry.second.end(), &c->type()) != entry.second.end();

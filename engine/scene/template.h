@@ -61,8 +61,9 @@ private:
   static void drop(std::string_view path);
 };
 
-// For writing the template of a window whose code exists. Pass the recorder to the code that looks for the window's
-// nodes: it creates each child and component that is looked for. `skeleton` then returns them as a template.
+// Help to write the template of a window whose code already exists. Pass the node from makeRecorder() to the code that
+// looks for the window's nodes: the recorder creates each child and component that the code looks for. skeleton() then
+// returns these nodes as the XML text of a template.
 Node makeRecorder();
 std::string skeleton(Node recorded);
 

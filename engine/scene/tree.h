@@ -45,7 +45,7 @@ struct NodeData {
   // Index of the async scope in which the node was created.
   uint32_t scope = 0;
   uint32_t firstTween = 0; // index of its first tween, 0: none
-  // index of the node's latest copy, and number of the clone() call that made it
+  // Index of the node's latest copy, and number of the clone() call that made the copy.
   uint32_t lastCopy = 0, cloneNumber = 0;
   int layer = 0;
 
@@ -115,6 +115,7 @@ struct Tree {
   void queueDestroy(Node node);
   bool destroyQueued();                        // destroys the queued nodes; false if there were none
   int nodeCount() const { return nodeCount_; } // number of nodes, including those of templates
+  // Returns the class name of the script that last destroyed a node, for error messages.
   std::string_view lastDestroyer() const {
     return destroyer_ ? std::string_view(destroyer_->name) : std::string_view("the game");
   }
@@ -147,8 +148,9 @@ struct Tree {
   // Returns the children from back to front if any of them has a depth, else an empty list, which is the usual case.
   std::vector<uint32_t> childrenByDepth(uint32_t parent);
 
-  // Called while a clone is made. For a node of the original subtree, the first function returns its copy. For a
-  // component of that subtree, the second one changes the given reference to its copy. Other references stay the same.
+  // Used to relink the fields of clones. copyOf() returns the copy of a node of the original subtree. redirectToCopy()
+  // changes a reference to a component of that subtree so that it refers to the copy. References to anything else stay
+  // the same.
   Node copyOf(Node source);
   void redirectToCopy(uint32_t& slot, uint32_t& generation);
 
@@ -187,7 +189,7 @@ private:
 };
 extern Tree& tree;
 
-// Enters the async scope in which the node was created, until destroyed.
+// While this object exists, the current async scope is the one in which the node was created.
 class NodeScope {
 public:
   explicit NodeScope(Node node);

@@ -85,7 +85,7 @@ float curveIn(Curve curve, float k) {
   return k;
 }
 
-// Advances one part to a time of the current run.
+// Advances one part of a tween to `time`, in seconds since the start of the current run.
 void stepPart(RunningTween& tween, std::size_t i, double time) {
   TweenPart& part = tween.parts[i];
   const double start = tween.backward ? tween.length - part.start - part.seconds : part.start;

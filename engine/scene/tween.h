@@ -1,5 +1,5 @@
-// Tweens: animations of nodes by code. A tween ends with its node, without calling `done`. It continues while the node
-// is hidden.
+// Tweens: animations of nodes by code. When its node is destroyed, a tween stops without calling `done`. While the node
+// is hidden, the tween continues.
 //
 //   const auto opacity = [=] { return node.opacity(); };
 //   const auto setOpacity = [=](float value) { node.setOpacity(value); };

@@ -1,4 +1,4 @@
-// <text>: shows a text on a node, in the UI and in the world.
+// The component of <text> elements in templates: shows a text on a node, in the UI or in the world.
 #pragma once
 
 #include "engine/draw/sprite.h"

@@ -204,6 +204,7 @@ struct Line {
   }
 };
 
+// `box` is the size of the container; 0 on an axis that is fitted to the content.
 vec2 arrangeLine(const Container& container, vec2 box, bool apply, int mainAxis) {
   Line line{container, box, mainAxis};
   const vec2 content = line.measure();

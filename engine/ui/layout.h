@@ -33,9 +33,10 @@ struct Container : Component {
   virtual vec2 arrange(vec2 box, bool apply) = 0;
 };
 
-// <row>, <column>: children keep their own sizes. In a column, a child that is stretched horizontally (at="top") gets
-// the full inner width. A child that is stretched vertically is a background and takes no space. In a row, the axes are
-// swapped. Texts in a row shrink if there is not enough space.
+// <row>, <column>: place children one after another, each with its own size. In a column, a child that is stretched
+// horizontally, such as one with at="top", gets the full inner width. A child that is stretched vertically is treated
+// as a background, which takes no space. In a row, the axes are swapped. Texts in a row shrink if there is not enough
+// space.
 struct Row : Container {
   vec2 arrange(vec2 box, bool apply) override;
 };

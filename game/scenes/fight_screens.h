@@ -32,13 +32,15 @@ struct FullModeResult {
   std::vector<int> SkillList; // the skills of the chosen series
 };
 
+// How the player left the result window.
 enum class UIMissionEndRet : int {
   None,           // the player closed the window
   ClickAd,        // the player watched an ad to double the reward, and closed the window
   EndlessContinue // the next stage has begun
 };
 
-// Same values as Combat::EBattleNotice in combat/monsters/spawn.h.
+// Events that the battle announces to the player. Sunrise: the battle is won. Same values as Combat::EBattleNotice in
+// combat/monsters/spawn.h.
 enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
 // Displays the running battle. Receives each event after SceneFight has handled it.
@@ -51,8 +53,9 @@ struct FightDisplay {
 struct FightScreens {
   template<class T> using Task = engine::Task<T>;
   using Fight = std::shared_ptr<SceneFight>;
-  using Skills = std::vector<int>;
+  using Skills = std::vector<int>; // skill ids
 
+  // Creates the display when the scene of a battle opens.
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
   // Opens after each new level. Returns the chosen skill, kFreeReselect or kAdReselect.
   static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeRerollsLeft, int adRerollsLeft)>
@@ -66,8 +69,9 @@ struct FightScreens {
   static inline std::function<Task<FullModeResult>(Fight, std::vector<Skills> series, int chrId, int freeRerollsLeft,
                                                    int adRerollsLeft)>
       SkillSelectFullMode;
-  // Returns whether the player revives the hero. `leftCount`: revives left.
+  // Opens when the hero has died. Returns whether the player revives the hero. `leftCount`: revives left.
   static inline std::function<Task<bool>(Fight, int leftCount)> Dead;
+  // Shows the result of the battle and the rewards.
   static inline std::function<Task<UIMissionEndRet>(bool isWin, EChallengeType type, Fight,
                                                     std::vector<ItemStruct> rewards)>
       MissionEnd;

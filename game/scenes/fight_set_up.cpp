@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr int kMaxHearts = 60; // limited, because each heart is an image on the screen
-constexpr int kMaxEnemies = 1000, kMaxEntries = 1000;
+constexpr int kMaxHearts = 60;                        // limited, because each heart is an image on the screen
+constexpr int kMaxEnemies = 1000, kMaxEntries = 1000; // enemies of one kind, entries of a list
 constexpr int kMaxValue = 1'000'000'000;
-constexpr int kMaxSeries = 5; // choices between series of skills that the player makes before the battle
+constexpr int kMaxSeries = 5; // how many series of skills the player may choose, one after another
 
 template<class Row> bool exists(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 

@@ -25,6 +25,7 @@ namespace {
 
 constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which a victory still counts
 
+// Adds to the kills that are listed for a monster, gun or hero.
 void addKills(std::vector<ValueKV>& rows, int id, int kills) {
   if (id <= 0) return;
   const auto row = std::ranges::find(rows, id, &ValueKV::id);
@@ -52,6 +53,7 @@ void SceneFight::OnUpdate(float deltaTime) {
   if (m_bMissionEnd) return;
   if (!m_waitingUI) UpdateUIStack();
   UpdateHpReportDelay();
+  // Doesn't save in the last 5 seconds of the battle.
   if (m_tempData->SpendTime < m_tempData->TotalTime - 5) UpdateSave(deltaTime);
   UpdateFirstFightLog();
 }
@@ -198,8 +200,8 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   m_data->Runtime.Choices.clear();
 }
 
-// Pauses the battle until the scene is left. The defeat is queued a few seconds later, so that a victory in the last
-// moment still counts.
+// Pauses the battle until the scene is left. Queues the defeat a few seconds later, so that a victory in the last
+// moment, which may be reported after this event, still counts.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
   co_await wait(kVictoryGraceSeconds);
@@ -218,6 +220,7 @@ const std::vector<int>& SceneFight::curChrChips() const {
   return hero ? hero->Chips : noChips;
 }
 
+// Returns the fatigue of the selected hero, 0 to 1.
 float SceneFight::ChrWeak() const {
   const FightChrData* hero = CurrChr();
   return hero ? hero->Weak : 0;

@@ -18,6 +18,7 @@
 
 struct SkillOffer;
 
+// Level and progress of the hero in this battle.
 struct BattleLevel {
   int level = 1;
   int nextLevelNeed = 0; // kills for the next level, as in "15/30"; 0: not shown
@@ -45,6 +46,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   EChallengeType ChallengeType() const { return m_data->Type; }
   int Difficult() const { return m_data->Difficult; }            // EDifficult, or the level of a challenge
   int CurrChrId() const { return m_data->PlayerProps.UseChrId; } // the selected hero
+  // Rerolls (draws of other skill cards) allowed in the whole battle: free ones, and ones for watching an ad.
   int FreeRerollTotal() const { return m_data->FreeReroll; }
   int AdRerollTotal() const { return m_data->AdReroll; }
   const std::vector<int>& missionWords() const { return m_data->MissionWords; } // ids of the mission's modifiers
@@ -53,13 +55,13 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   const std::vector<int>& curChrChips() const; // chip ids of the selected hero
   const FightChrData* CurrChr() const;         // the selected hero
   RuntimeChr& GetRuntimeChr(int chrId);        // adds the hero if missing
-  float ChrWeak() const;                       // weakness of the selected hero, 0 to 1
+  float ChrWeak() const;                       // fatigue of the selected hero, 0 to 1; slows him and reduces his damage
   int GetLogCurrWeakNess() const;              // ChrWeak() in percent, for logs
-  const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
+  const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; } // learned skills
 
   // ---- effects of the mission's modifiers ("mission words") and of the selected hero's chips
-  float GetSumWordParam(EWordKey key) const;
-  std::vector<int> GetWordParamList(EWordKey key) const;
+  float GetSumWordParam(EWordKey key) const;             // sum of all effects of this kind
+  std::vector<int> GetWordParamList(EWordKey key) const; // value of each effect, such as a skill id
 
   // ---- experience and skills
   void AddExp(int exp);
@@ -73,8 +75,8 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   bool CheckSkillCanLearn(int skillId, int chrId) const;
 
   // ---- actions of buttons
-  void DoManualShield();
-  Task<> SaveFight(); // lets the player resume the battle after a restart
+  void DoManualShield(); // restores the hero's broken shield for one heart
+  Task<> SaveFight();    // lets the player resume the battle after a restart
   // Settles the fight, shows the result and returns to the city. Only the first call has an effect.
   Task<> DoMissionEnd(float delay, bool isWin);
   bool ended() const { return m_bMissionEnd; }
@@ -82,36 +84,38 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
 private:
   // Windows that open during a battle. They wait in a queue, so that only one is open at a time.
   enum class EUIStack : int { StartChoose, ChooseFullSkill, LevelUp, Dead, MissionEnd };
-  struct UIStack {
+  struct UIStack { // an entry of the queue
     EUIStack type{};
     float delay = 0; // seconds until the window opens
-    // StartChoose, LevelUp: the level. ChooseFullSkill: number of choices. Dead: 1 if the battle was resumed.
-    // MissionEnd: 1 if it was won.
+    // StartChoose, LevelUp: the level. ChooseFullSkill: how many series of skills the player may choose, one after
+    // another. Dead: 1 if the battle was resumed. MissionEnd: 1 if it was won.
     int param = 0;
   };
-  struct WindowQueueGuard;
+  struct WindowQueueGuard; // removes a window from the queue when it is done
 
   std::shared_ptr<SceneFight> self() { return std::static_pointer_cast<SceneFight>(shared_from_this()); }
   std::vector<float> ModifierValues(EWordKey key) const;
 
-  Task<> OnPlayerInited();
+  Task<> OnPlayerInited(); // starts or resumes the battle when the hero exists
   void LearnStartSkills();
   // Opens the next window of the queue.
   Task<> UpdateUIStack();
-  void AddChoice(const EarnedSkillChoice& choice);
+  void AddChoice(const EarnedSkillChoice& choice); // queues a choice of skills
   void HandleEvent(const EventData& event);
   void OnBattleNotice(EBattleNotice notice);
-  Task<> DoTimeOver();
+  Task<> DoTimeOver(); // ends the battle when its time is up
   void CountKills(int kills, int monster, int creatureType);
   void OpenDailyBox(int box);
 
+  // Choices of skills. DoLevelUp opens them after a new level, the DoStart... functions mostly before the battle.
+  // `delay`: seconds until the window opens.
   Task<> DoLevelUp(float delay, int level, int chrId);
   Task<int> DoSelectSkill(int level, int chrId);
   Task<> DoStartSelect(float delay, int level, int chrId);
   Task<> DoFirstSelectSkill(int level, int chrId);
-  Task<> DoStartSelectFull(float delay, int totalCt, int chrId); // `totalCt`: number of choices
+  Task<> DoStartSelectFull(float delay, int totalCt, int chrId); // `totalCt`: how many series the player may choose
   Task<> DoSelectFullSkill(int chrId);
-  SkillOffer MakeSkillOffer(int chrId);
+  SkillOffer MakeSkillOffer(int chrId); // what the offered skills depend on
   void AddSkillShard(int skillId, int chrId);
   int FreeRerollsLeft() const { return m_data->FreeReroll - m_data->Runtime.FreeReroll; }
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
@@ -119,23 +123,23 @@ private:
 
   bool CanSave() const { return m_curBossCount == 0 && !m_won && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
-  void StoreHp();
-  void DelayHpSave();
+  void StoreHp();     // copies the reported hearts into the fight record
+  void DelayHpSave(); // until a new skill or a revive has taken effect
   void UpdateHpReportDelay();
-  void StoreChoices();
+  void StoreChoices();    // copies the queued choices into the fight record
   void RecoveryRuntime(); // restores the skills, hearts and open choices of a saved battle
-  Task<> ResetPlayerHp();
+  Task<> ResetPlayerHp(); // sends the saved hearts to the resumed battle
   void OnHeroDead();
-  Task<> DoPlayerDead(float delay, bool resumed);
+  Task<> DoPlayerDead(float delay, bool resumed); // offers to revive the hero
   void DoPlayerRevive(bool resumed);
   bool CheckCanRevive() const { return m_data->Runtime.RevCt < m_data->ReviveTotal; }
-  void LogFirstFight(std::string_view act);
+  void LogFirstFight(std::string_view act); // `act`: name of the event
   void UpdateFirstFightLog();
 
   void DoMissionWin();
-  Task<> LeaveUnplayable();
+  Task<> LeaveUnplayable(); // returns to the city if the battle can't start
   Task<UIMissionEndRet> ShowResult(bool isWin);
-  bool HasForcedAd() const;
+  bool HasForcedAd() const; // whether an ad follows the result
 
   std::shared_ptr<FightStruct> m_data;       // the fight record
   std::shared_ptr<FightTempData> m_tempData; // statistics of the battle
@@ -150,10 +154,10 @@ private:
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
 
   // ---- last values reported by the battle
-  int m_curBossCount = 0;
-  int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
+  int m_curBossCount = 0;                      // living bosses
+  int m_curHp = 0, m_maxHp = 0, m_extraHp = 0; // hearts
 
-  float m_saveTimer = 0;
+  float m_saveTimer = 0; // seconds since the last save
   // After resuming a battle: true until the battle has received the saved hearts and the skills that were learned after
   // they were saved.
   bool m_hpRestorePending = false;

@@ -88,7 +88,8 @@ void SceneFight::DelayHpSave() {
   m_hpReportDelay = kSkillEffectFrames;
 }
 
-// Doesn't count frames while the hero is dead, because skills have no effect then.
+// Counts down the delay that DelayHpSave has started. Pauses while the hero is dead, because skills have no effect
+// then.
 void SceneFight::UpdateHpReportDelay() {
   if (m_hpReportDelay == 0 || PauseHelper::isPausing() || m_runtime().IsDead) return;
   if (--m_hpReportDelay == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
@@ -107,6 +108,7 @@ void SceneFight::StoreChoices() {
 
 // ---- resuming
 
+// Restores the skills, the level, the hearts and the open choices of a saved battle.
 void SceneFight::RecoveryRuntime() {
   FightRuntime& runtime = m_data->Runtime;
   for (const RuntimeChr& hero : runtime.RuntimeChr) {
@@ -194,6 +196,7 @@ void SceneFight::DoPlayerRevive(bool resumed) {
 
 // ---- log of a new player's first battle
 
+// Logs an event of a new player's first battle. `act` is the event's name, for example "dead".
 void SceneFight::LogFirstFight(std::string_view act) {
   if (StageSystem::PassFirst()) return;
   Lobby::Logger::LogFirstFight(act, SpendTime(), Combat::Fight::GetFps(), HeroItemId(), GunItemId(),

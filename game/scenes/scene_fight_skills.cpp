@@ -30,7 +30,7 @@ BattleLevel slimeLevel(int kills) {
   if (reached == rows.end()) return {1, 0, 1};
   const auto* row = *reached;
   const auto* next = reached == rows.begin() ? row : *(reached - 1);
-  const int width = next->needCount - row->needCount;
+  const int width = next->needCount - row->needCount; // kills between the two levels
   return {row->id, next->needCount,
           width == 0 ? 1 : static_cast<float>(kills - row->needCount) / static_cast<float>(width)};
 }
@@ -40,7 +40,7 @@ BattleLevel slimeLevel(int kills) {
 const std::vector<int>& levelThresholds(int exp) {
   static std::vector<int> levelEnds{DataTransfer::GetLevelExp(1)};
   while (levelEnds.back() <= exp) {
-    const int need = DataTransfer::GetLevelExp(static_cast<int>(levelEnds.size()) + 1);
+    const int need = DataTransfer::GetLevelExp(static_cast<int>(levelEnds.size()) + 1); // total experience
     if (need <= levelEnds.back()) break; // the required experience stops growing after the last level
     levelEnds.push_back(need);
   }
@@ -107,6 +107,7 @@ SkillOffer SceneFight::MakeSkillOffer(int chrId) {
           MissionWordDeploy::GetUselessSkills(missionWords())};
 }
 
+// Adds a skill to the hero's record, and to the hero in the running battle.
 void SceneFight::LearnNormalSkill(int skillId, int chrId) {
   if (CheckSkillLearned(skillId, chrId))
     return Dbg::LogError(formatText("Learn skill error, already learned:{0}", skillId));
@@ -127,6 +128,7 @@ bool SceneFight::CheckSkillLearned(int skillId, int chrId) const {
   return !row || !row->IsFull;
 }
 
+// Returns false if the hero has learned a skill of another branch of the same class.
 bool SceneFight::CheckSkillCanLearn(int skillId, int chrId) const {
   const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skillId);
   if (!row || row->Branch <= 0) return row != nullptr;
@@ -223,7 +225,8 @@ Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
   SaveFight();
 }
 
-// Skips the choice if nothing is left to learn, which can happen to players with few skill classes.
+// Lets the player choose one of several series of skills. Skips the choice if nothing is left to learn, which can
+// happen to players with few skill classes.
 Task<> SceneFight::DoSelectFullSkill(int chrId) {
   FullModeResult answer;
   do {

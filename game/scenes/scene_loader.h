@@ -19,8 +19,8 @@ struct SceneLoader : engine::SharedTaskOwner {
   // Starts a battle from a new or a saved record. Returns false and does nothing if the record is invalid or a change
   // of scene is running. Callers count or charge the attempt only after it has returned true.
   bool EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr);
-  bool CanEnterFight() const { return change_.expired(); }
-  void UnloadCurrentScene();
+  bool CanEnterFight() const { return change_.expired(); } // false during a change of scene
+  void UnloadCurrentScene(); // also resets what a scene may have changed: pause, sounds, time scale
 
   std::shared_ptr<SceneFight> GetFightScene() const; // null outside a battle
 
@@ -37,7 +37,7 @@ private:
   engine::Task<> PrepareFight(SceneChange change, std::shared_ptr<FightStruct> fight,
                               std::shared_ptr<FightTempData> statistics);
 
-  std::weak_ptr<char> change_;
-  engine::Scope lobbyScope_ = engine::Scope::current();
+  std::weak_ptr<char> change_;                          // the latest change; expired when it has ended
+  engine::Scope lobbyScope_ = engine::Scope::current(); // parent of sceneScope_
   engine::Scope sceneScope_; // the coroutines that the current scene has started; they end with it
 };

@@ -19,5 +19,5 @@ struct SceneLobby : SceneBase, engine::SharedTaskOwner {
 private:
   engine::Task<> Open();
 
-  EChallengeType endedChallenge_;
+  EChallengeType endedChallenge_; // the challenge that has just ended
 };

@@ -41,7 +41,7 @@ enum class EEventCommand : int {
   SyncPlayerHp,      // Param1 current, Param2 maximum, Param3 extra
   SyncPlayerDps,     // Param1 damage per second
   SyncPlayerForward, // Param1 to Param3 direction in which the hero looks
-  SyncPlayerShield,  // Param1 current, Param2 maximum, Param3 timer
+  SyncPlayerShield,  // Param1 current, Param2 maximum, Param3 seconds until it recovers
   ShieldTimerAdd,    // the broken shield recovers earlier
   DailyBox1,         // DailyBox1 to DailyBox3: the hero picks up a reward box of a daily challenge
   DailyBox2,

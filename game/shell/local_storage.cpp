@@ -160,7 +160,7 @@ Task<> writeInBackground() {
       continue;
     }
     state().runningEntry = *entry;
-    // Counts as failed until it is written, so that it isn't tried again before the next pause.
+    // Counts as failed until it is written, so that this loop tries it again only after kRetrySeconds.
     failed.push_back(entry->sequenceNumber);
     state().runningWrite =
         std::async(kLaunchPolicy, [waiting = *entry, folder = folder(), backUp = shouldBackUp(entry->key)] {

@@ -70,7 +70,7 @@ EXTENSIBLE_NAMES(EMonsterMoveMode, None, Direct, KeepDist, Round, RandomEnemy, T
 enum class EMonsterCollisionType : int {
   Default,
   None,      // neither pushes nor is pushed
-  Character, // pushes other monsters, but is not pushed
+  Character, // immovable: pushes other monsters, but is not pushed
   Surround,  // for monsters that surround the hero
   Fence_Vert, Fence_Horiz,
   Empty // has no body

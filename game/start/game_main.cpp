@@ -89,6 +89,7 @@ void GameMain::UpdateToLobbyEvents() {
   for (const EventData& event : events_) guarded("an event from the battle", [&] { G::SceneManager->onEvent(event); });
 }
 
+// Every 10 s, starts a new season of the season pass if one is due, counts the login day, and updates a red dot.
 void GameMain::UpdateRedDot(float dt) {
   m_redUpdateTimer += dt;
   if (m_redUpdateTimer < kRedDotInterval) return;

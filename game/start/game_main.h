@@ -16,8 +16,8 @@ struct GameMain : engine::Behaviour {
   void destroyed() override;
 
 private:
-  void UpdateToLobbyEvents(); // handles the events that the battle has sent to the lobby
-  void UpdateRedDot(float dt);
+  void UpdateToLobbyEvents();  // handles the events that the battle has sent to the lobby
+  void UpdateRedDot(float dt); // also checks the season pass and the login day
   void UpdateConfiguration(float dt);
 
   // Seconds since the last refresh of the red dots, and since the last request for the configuration.

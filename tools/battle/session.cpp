@@ -27,7 +27,8 @@ namespace {
 constexpr float kFrame = 1 / 60.0f;
 constexpr float kClassAttack = 10; // attack value of element, area and summon skills, before upgrades
 
-// Returns the skills that level-ups can offer. Class 0 contains the fillers for offers with too few skills.
+// Returns the skills that level-ups can offer. Always includes those of class 0, which fill up offers with too few
+// skills.
 std::vector<const SkillSelectDeploy*> offeredSkills(std::vector<int> classes) {
   const bool classesGiven = !classes.empty();
   classes.push_back(0);
@@ -134,7 +135,8 @@ MissionParam makeMissionParam(BattleOptions& options) {
   const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
   param.MissionId = options.mission;
   param.SceneId = mission->SceneId;
-  // Missions of challenges have no item and no rewards of their own. They drop as much gold as the first mission.
+  // Missions of challenges have neither a row in the table of items nor rewards. They drop as much gold as the first
+  // mission.
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
   if (options.missionWords.empty()) options.missionWords = modifiersOf(options.difficult, item);
   if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
@@ -166,14 +168,14 @@ uint64_t hashOf(World& battle) {
   return hash;
 }
 
-// In slime hunts, the level depends on kills instead of experience.
+// Returns the hero's level in a slime hunt, where it depends on kills instead of experience.
 int slimeLevel(int kills) {
   for (const HuntingSlimeExpDeploy* level : HuntingSlimeExpDeploy::GetDeployList())
     if (kills >= level->needCount) return level->id;
   return 1;
 }
 
-// Returns how many series of skills the player gets before the battle.
+// Returns how many skill series the player gets before the battle. A series is one whole branch of a skill class.
 int initialSeriesCount() {
   switch (DataTransfer::Params.Type) {
   case EChallengeType::Gold:
@@ -325,7 +327,8 @@ void Session::offerNext() {
   }
 }
 
-// Some challenges start with complete series of skills. The bot chooses them, even if a person plays.
+// Lets the bot choose the skill series with which some challenges start, even if a person plays. The hero learns all
+// skills of a chosen series.
 void Session::takeSkillSeries(int count) {
   for (; count > 0; --count) {
     const SkillOffer conditions = makeSkillOffer();

@@ -21,7 +21,7 @@ namespace {
 constexpr float kViewDistance = 8; // world units; about the visible range on a phone
 constexpr float kHeroRadius = 0.3f;
 constexpr float kNoticeTime = 0.3f; // seconds until a new player reacts to a warning on the ground
-constexpr int kManyStars = 12;      // number of stars that makes fetching a magnet worthwhile
+constexpr int kManyStars = 12;      // stars on the ground that make a magnet worth fetching
 
 vec2 toVec2(vec3 v) { return {v.x, v.y}; }
 

@@ -103,7 +103,8 @@ void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
     if (literal.statement.ends_with("SetSprite(") && !hasPicture("Icon", text))
       problems.push_back(formatText("{0}: there is no picture {1}", literal.location, text));
   }
-  // Templates report their errors to the log while they are loaded.
+  // Loading a template also logs its errors, which the check reports. So this loop loads all templates, even those
+  // without particles.
   for (const std::string& path : Templates::list())
     for (const Ref<Particles>& particles : Templates::prototype(path).findAll<Particles>())
       if (particles->max < 1 || particles->max > kMaxParticles)

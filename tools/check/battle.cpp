@@ -22,7 +22,7 @@ namespace {
 
 constexpr float kMaxTurnSpeed = 10, kMaxMeleeSize = 6.25f;
 
-using Actions = std::vector<std::pair<ESkillAction, float>>; // each with its first parameter
+using Actions = std::vector<std::pair<ESkillAction, float>>; // actions of a skill, each with its first parameter
 Actions actionsOf(const SkillDeploy& skill) {
   return {{skill.End_1, skill.End_1_Param1}, {skill.End_2, skill.End_2_Param1}, {skill.End_3, skill.End_3_Param1},
           {skill.End_4, skill.End_4_Param1}, {skill.End_5, skill.End_5_Param1}, {skill.End_6, skill.End_6_Param1}};

@@ -66,7 +66,7 @@ constexpr std::string_view kConsecutiveTables =
     "Challenge/EndlessList Shop/ShopGoldFree Shop/DailyShopDiamond "
     "Package/FestivalReward Shop/PassportReward Shop/FundReward Other/Sign";
 
-// Tables whose ids are saved in players' records.
+// Tables whose ids are stored in players' saved games.
 constexpr std::string_view kSavedTables = "Items/Items Monster Powerup/ChipList Task/NewbeeTaskList Task/DailyTask "
                                           "Task/Achievement Package/FestivalTask Other/Sign";
 

@@ -55,9 +55,9 @@ std::set<int> initialItems() {
   return ids;
 }
 
-// Some challenges offer skills of all classes that the player owns. Checks that there are six when such a challenge
-// opens, and one among them that no mission's modifier forbids. `unlockingMission` is the mission whose reward opens
-// the challenge, null if no mission does.
+// Some challenges offer skills of all classes that the player owns. Checks that the player owns at least six classes
+// when such a challenge opens, and at least one that no mission modifier forbids. `unlockingMission` is the mission
+// whose reward opens the challenge, null if no mission does.
 void checkClasses(std::set<int> ownedItemIds, const MissionRewardDeploy* unlockingMission, std::string_view challenge) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
     if (!unlockingMission) break;
@@ -281,8 +281,8 @@ void checkPassAndFund() {
   }
 }
 
-// An adapter book is replaced by the books that the player's heroes need. Those can be of several kinds, but these
-// windows have space for only one.
+// Reports adapter books among rewards whose windows have space for only one kind of item. The player gets the books
+// that his heroes need instead, which can be of several kinds.
 void checkBooks(const Sheets& sheets) {
   for (const char* table : {"Other/Sign", "Challenge/DailyChallengeBox", "Task/WeeklyReward"})
     for (const Line& line : sheets.find(table)->second.lines)

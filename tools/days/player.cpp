@@ -194,7 +194,7 @@ int SimulatedPlayer::playNextMode() {
   return 1;
 }
 
-// Returns false if the player wants to try the mission again immediately.
+// Returns true if the player should play the other modes before the next mission, false to try this mission again.
 bool SimulatedPlayer::playMission() {
   const auto difficult = std::ranges::find_if(kDifficulties, [](EDifficult difficulty) {
     return isDifficultyUnlocked(difficulty) && nextMission(difficulty) > 0;
@@ -207,7 +207,8 @@ bool SimulatedPlayer::playMission() {
   firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(selectedHero()), damage(), won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
   FightSystem::Settle(*fight_, typicalStatistics(won), won);
-  // After a defeat on the hardest difficulty, the player tries other modes first, to become stronger.
+  // The player repeats a lost mission immediately. Only on the hardest difficulty, he first plays other modes to become
+  // stronger.
   return won || *difficult == EDifficult::Evil;
 }
 

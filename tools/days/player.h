@@ -29,7 +29,7 @@ struct FirstTry {
 
 class SimulatedPlayer {
 public:
-  // Starts with the record of a new player.
+  // Starts as a new player.
   SimulatedPlayer(const WinRates& rates, uint32_t seed);
   DayReport playDay(); // simulates one day
   // Returns the first attempt at each mission, by difficulty and mission.

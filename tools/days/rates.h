@@ -15,7 +15,7 @@ public:
   // Returns the chance to win, 0 to 1. `strength` is 1 for a new player. Throws if the file has no line for the
   // mission.
   float chance(int mission, EDifficult difficult, float strength) const;
-  // Returns the chance to win if `strengthForHalfWins` wins half of the battles.
+  // Returns the chance to win a battle that heroes with `strengthForHalfWins` win half of the time.
   static float chance(float strengthForHalfWins, float strength);
 
 private:

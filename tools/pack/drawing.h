@@ -32,12 +32,12 @@ public:
   explicit Drawing(const std::string& svg);
 
   void show(std::string_view group, bool shown);
-  // Shows the open eyes instead of the sleepy ones.
+  // Shows the creature's open eyes (group "awake") instead of its sleepy ones (group "eyes").
   void openEyes();
   // Hides everything except this group.
   void showOnly(std::string_view group);
-  // Lifts the first and the second foot, by shares of the drawing's height. The feet are the parts of a group such as
-  // "feet" or "boots": the first half of its parts is the first foot.
+  // Lifts the two feet, by shares of the drawing's height. A group such as "feet" or "boots" contains the shapes of
+  // both: first all shapes of one foot, then all of the other.
   void liftFeet(float first, float second);
 
   // Draws into the square from (0, 0) to (1, 1) in the context's coordinates.

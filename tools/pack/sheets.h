@@ -25,7 +25,8 @@ struct CreatureDrawing {
 
 // Draws one cell for each pose. With `awake`, the creature's eyes are open.
 Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& pose, bool awake = false);
-// Draws a death: two cells with the white shape and open eyes, then six pieces and some crumbs that fly apart.
+// Draws the animation of a death: two cells with the creature as a white silhouette with open eyes, then six pieces and
+// some crumbs that fly apart.
 Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs);
 
 // A picture or an animation. Scale, turn (in degrees) and alpha change over the cells, interpolated between the listed

@@ -1,4 +1,4 @@
-// The synthesiser for sound effects, and the rendering of scores. content/sound/README.md describes the recipes.
+// Synthesises sound effects, and renders music from its notes. content/sound/README.md describes the format of both.
 #include "tools/pack/sound.h"
 
 #include <fluidsynth.h>
@@ -217,8 +217,8 @@ void writeEffect(const fs::path& path, const json& recipes, const std::string& i
   writeClip(path, data, 1, SF_FORMAT_FLAC | SF_FORMAT_PCM_16);
 }
 
-// Runs a score's script, which writes the MIDI file. Returns the number of samples after which the music repeats; 0 if
-// it doesn't.
+// Runs the Python script of a piece of music, which writes its notes to a MIDI file. Returns the number of samples
+// after which the music repeats; 0 if it doesn't.
 size_t runScoreScript(const fs::path& script, const fs::path& midi) {
   std::string words[] = {"python3", "-B", script.string(), midi.string()};
   char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};

@@ -1,4 +1,4 @@
-// Renders sound effects from their recipes, and music from its scores.
+// Renders sound effects from recipes in JSON, and music from Python scripts that write its notes.
 #pragma once
 
 #include "tools/pack/builder.h"

@@ -12,8 +12,8 @@ struct CreateBuffData;
 // Describes the situation in which modifiers are summed. A modifier counts only if this situation meets its conditions
 // in BuffData.
 struct BuffFilter {
-  int checkInt = 0;  // id or enum value that BuffData::CheckInt1 is compared with
-  int checkInt2 = 0; // id or enum value that BuffData::CheckInt2 is compared with
+  int checkInt = 0;  // what the modifiers are summed for: an id or enum value, compared with BuffData::CheckInt1
+  int checkInt2 = 0; // a second id or enum value, compared with BuffData::CheckInt2
   // Whether the situation meets the condition of modifiers with NeedBool. The condition depends on their type, for
   // example that the creature has a shield.
   bool hasBool = false;
@@ -66,6 +66,7 @@ struct BuffHelper {
 
   static bool CheckHasBuffType(World& world, ::BuffType type, Entity creature);
   static bool CheckHasBuffId(World& world, int buffId, Entity creature);
+  // Returns how often the buff is stacked on the creature, or 0 if the creature does not have it.
   static int GetBuffLayer(World& world, int buffId, Entity creature);
   // Returns the seconds until the creature's buff ends, or 0 if the buff has no end or the creature does not have it.
   static float GetLeftTime(World& world, int buffId, Entity creature);

@@ -133,7 +133,7 @@ struct BulletDamage {
 BUFF(BulletDamage)
 
 struct BossDamage {
-  float AddFactor = 0;
+  float AddFactor = 0;         // relative change of the damage
   bool ContainSummons = false; // despite its name: also applies against elites
   FIELDS(BossDamage, AddFactor, ContainSummons)
 };
@@ -148,7 +148,7 @@ struct DamageBySummonEntity {
 BUFF(DamageBySummonEntity)
 
 struct DamageByEnemyBuff {
-  float AddFactor = 0;
+  float AddFactor = 0;    // relative change of the damage
   ::BuffType CheckInt1{}; // status that the victim needs to have
   bool NeedBool = false;  // also applies to summons
   Unused Fourth;
@@ -158,7 +158,7 @@ struct DamageByEnemyBuff {
 BUFF(DamageByEnemyBuff)
 
 struct SummonFactor {
-  float AddFactor = 0;
+  float AddFactor = 0;        // relative change of the damage or attack speed
   RowOf<"Monster"> CheckInt1; // applies only to this summon, 0: all
   int NeedLessLimit = 0;      // applies only up to this number of summons, 0: no limit
   FIELDS(SummonFactor, AddFactor, CheckInt1, NeedLessLimit)
@@ -168,14 +168,14 @@ BUFFS(SummonFactor, SummonEntitiesAttackSpeed, SummonEntitiesDamage)
 // ---- buff types with a factor that can require a shield
 
 struct MoveSpeed {
-  float AddFactor = 0;
+  float AddFactor = 0;   // relative change of the speed
   bool NeedBool = false; // applies only while the creature has a shield
   FIELDS(MoveSpeed, AddFactor, NeedBool)
 };
 BUFF(MoveSpeed)
 
 struct ReloadSpeed {
-  float AddFactor = 0;
+  float AddFactor = 0;   // relative change of the speed
   bool NeedBool = false; // applies only while the creature has a shield
   int NeedLessLimit = 0; // not used
   FIELDS(ReloadSpeed, AddFactor, NeedBool, NeedLessLimit)
@@ -206,7 +206,7 @@ BUFF(SkillPressKeyCd)
 // ---- buff types with a factor and an amount
 
 struct BulletHitForce {
-  float AddFactor = 0, AddValue = 0;
+  float AddFactor = 0, AddValue = 0; // relative change, and amount added to the knockback
   FIELDS(BulletHitForce, AddFactor, AddValue)
 };
 BUFF(BulletHitForce)

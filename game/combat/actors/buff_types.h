@@ -23,10 +23,10 @@ namespace Combat {
 // Passed to a buff type when a buff starts, gains a layer or ends.
 struct BuffContext {
   World& world;
-  Entity entity;
+  Entity entity; // the buff, not its creature
   BuffProperties& buff;
-  const BuffConfig& config;
-  bool remove; // true: the buff ends
+  const BuffConfig& config; // the buff's row in the Buff table
+  bool remove;              // true: the buff ends
 };
 
 // Both functions add the row to the creature's list of such rows. If the buff ends, they remove all rows of the buff
@@ -40,6 +40,7 @@ template<class Row> void removeRows(List<Row>& rows, int buffId) {
 
 // Creates a BuffData or BuffAppendData row from the fields of Params that have the same names.
 template<class Params> auto makeRow(const Params& p) {
+// Copies a field if Params has one of that name.
 #define TAKE(field)                                                                                                    \
   if constexpr (requires { p.field; }) row.field = static_cast<decltype(row.field)>(p.field)
   if constexpr (requires { p.Append1; }) {
@@ -77,6 +78,7 @@ struct BuffKind {
 };
 using BuffKinds = KindRegistry<BuffKind>;
 
+// Returns the parameters of a row in the Buff table as a struct.
 template<class Params> Params paramsOf(const BuffConfig& c) {
   return readParams<Params, double>(std::array{c.Param1, c.Param2, c.Param3, c.Param4, c.Param5, c.Param6});
 }
@@ -94,13 +96,14 @@ template<class Params> bool addBuffs(std::string_view names) {
                                    },
                                .Check = checkParams<Params, double>});
 }
+// BUFF registers a struct as the buff type of the same name. BUFFS registers several buff types that share one struct.
 #define BUFF(Type) BUFFS(Type, Type)
 #define BUFFS(Params, ...) [[maybe_unused]] const bool has##Params = addBuffs<Params>(#__VA_ARGS__);
 
 // Table parameters of the status effects Curse, FireDot, Freeze, Paralysis and PoisonDot.
 struct Status {
-  EDamageCalc Calc{};
-  float Factor = 0;
+  EDamageCalc Calc{}; // what the damage is calculated from
+  float Factor = 0;   // share of that value that one hit deals
   float Interval = 0; // seconds between two hits
   FIELDS(Status, Calc, Factor, Interval)
 };

@@ -12,11 +12,11 @@ using namespace engine;
 // ---- components of buffs
 
 struct BuffProperties {
-  int BuffId = 0;
+  int BuffId = 0; // row id in the table "Buff"
   ::BuffType BuffType{};
-  Entity Attacker; // credited with the buff's damage; may no longer exist
-  Entity Master;   // the creature that has the buff
-  int Layer = 1;
+  Entity Attacker;            // credited with the buff's damage; may no longer exist
+  Entity Master;              // the creature that has the buff
+  int Layer = 1;              // how often the buff is stacked
   uint32_t LoopEffectUid = 0; // looping effect shown while the buff lasts, 0: none
 };
 

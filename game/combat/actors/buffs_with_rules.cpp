@@ -43,7 +43,7 @@ void change(const BuffContext& c, const ClipCount& p) {
 BUFF(ClipCount)
 
 struct ForceSetClipCount {
-  int FloatParam = 0; // bullets
+  int FloatParam = 0; // new clip capacity, in bullets
   FIELDS(ForceSetClipCount, FloatParam)
 };
 void change(const BuffContext& c, const ForceSetClipCount& p) {
@@ -55,8 +55,8 @@ BUFF(ForceSetClipCount)
 // ---- damaging auras
 
 struct GenerateCollisionDamage {
-  EDamageCalc Calc{};
-  float Factor = 0;
+  EDamageCalc Calc{}; // what the damage is calculated from
+  float Factor = 0;   // share of that value that one hit deals
   float Interval = 0; // seconds until a victim can be hit again
   float Range = 0;    // radius, multiplied by the creature's scale
   FIELDS(GenerateCollisionDamage, Calc, Factor, Interval, Range)

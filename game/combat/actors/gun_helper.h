@@ -14,6 +14,7 @@ struct GunHelper {
   static float CalcFireRate(World& world, float baseRate, Entity master);
   // Returns the seconds that a reload takes.
   static float CalcReloadTime(World& world, const GunConfig& config, const GunProperties& gun, Entity master);
+  // Fires one shot. cost: bullets taken from the clip, unless a buff makes the shot free.
   static void ShootBullet(World& world, Entity gun, const GunConfig& config, int bulletId, int cost, vec3 shootPos);
   static void StartCharge(World& world, Entity gun, GunChargeMode& charge);
 };

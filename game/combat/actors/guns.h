@@ -9,21 +9,21 @@ namespace Combat {
 using namespace engine;
 
 struct GunProperties {
-  int Id = 0;    // row id in the table "Gun"
-  Entity Master; // creature that holds the gun
-  Combat::AtkValue AtkValue;
+  int Id = 0;                   // row id in the table "Gun"
+  Entity Master;                // creature that holds the gun
+  Combat::AtkValue AtkValue;    // attack values of the master
   bool MuzzleLoop = false;      // the muzzle flame burns as long as the gun fires, else it flashes at each shot
   float BulletSourceDamage = 0; // damage of one bullet without buffs
-  int DefaultBulletId = 0;
-  int CurrClip = 0;      // bullets left in the clip
-  int MaxClip = 0;       // clip capacity with buffs
-  int MaxClipOrigin = 0; // clip capacity without buffs
+  int DefaultBulletId = 0;      // bullet that the gun usually fires
+  int CurrClip = 0;             // bullets left in the clip
+  int MaxClip = 0;              // clip capacity with buffs
+  int MaxClipOrigin = 0;        // clip capacity without buffs
   bool InReload = false;
-  float InReloadTime = 0;      // seconds until the reload ends
-  uint32_t MuzzleEffectId = 0; // running muzzle flame, 0: none
-  uint32_t LaserEffectId = 0;  // running laser beam, 0: none
-  bool InShoot = false;        // the master shoots
-  vec3 ShootDirection{0};
+  float InReloadTime = 0;       // seconds until the reload ends
+  uint32_t MuzzleEffectId = 0;  // running muzzle flame, 0: none
+  uint32_t LaserEffectId = 0;   // running laser beam, 0: none
+  bool InShoot = false;         // the master shoots
+  vec3 ShootDirection{0};       // set by the master
   float ForceShootRate = 0;     // above 0: shots per second, overrides the normal rate
   float StopShootTimestamp = 0; // battle time at which shooting stopped
   bool InCharge = false;        // a shot is being charged
@@ -33,9 +33,9 @@ struct GunProperties {
 // Every NeedShootCount-th shot fires BulletId instead of the usual bullet.
 struct GunChangeNextBulletId {
   bool Enable = false;
-  int BulletId = 0;
+  int BulletId = 0; // the special bullet
   int NeedShootCount = 0;
-  int CurrShootCount = 0;
+  int CurrShootCount = 0; // shots since the last special bullet
 };
 
 // Enabled for guns of all fire modes except Charge.
@@ -59,9 +59,9 @@ struct GunChargeMode {
 struct GunStartShootTag {}; // the master has just begun to shoot
 struct GunStopShootTag {};  // the master has just stopped shooting, or a reload has begun
 
-// An entry in the gun's list of its bullets in flight.
+// One bullet in flight. The gun has a list of these.
 struct GunBulletEntities {
-  Entity Value;
+  Entity Value; // one bullet
 };
 
 // An entry in the gun's list of queued events. EGunEvent documents the parameters.

@@ -40,8 +40,8 @@ struct DisableHurtTag { // cannot be hurt
 struct DisableMoveTag {           // cannot move
   float Timer = 0;                // seconds since the start
   float DestroyDelay = 0;         // duration in seconds
-  bool DisableAutoTarget = false; // resets CreatureProperties::DisableAutoTarget2 at the end
-  bool BanTurn = false;           // resets CreatureProperties::BanTurn at the end
+  bool DisableAutoTarget = false; // automatic aim ignores the creature until the state ends
+  bool BanTurn = false;           // the creature does not turn until the state ends
 };
 
 struct RepelTag {   // being knocked back
@@ -102,12 +102,12 @@ struct AbsorbTag { // is being pulled to Target
 // An entry in the creature's list of delayed shots. The list is enabled while it has entries.
 struct CreatureShootBullet {
   int BulletId = 0;
-  Entity FromGun;
+  Entity FromGun; // gun whose bullet is fired, null: none
   vec3 Direction{0};
-  Entity SkillEntity; // skill that fires the shot
-  bool IsSkillBullet = false;
-  int FromSkillId = 0;
-  float ShootTimer = 0; // seconds until the shot
+  Entity SkillEntity;         // skill that fires the shot
+  bool IsSkillBullet = false; // a bullet of the skill, not of the gun
+  int FromSkillId = 0;        // skill that fires the gun's bullet, 0: none
+  float ShootTimer = 0;       // seconds until the shot
   // The shot starts at this entity's position when ShootTimer runs out, or at ShootPos if the entity no longer exists.
   Entity ShootEntity;
   vec3 ShootPos{0};
@@ -141,8 +141,8 @@ struct CreatureShootLaser {
   int MuzzleId = 0;   // effect at the muzzle, 0: none
   int BulletId = 0;   // bullet that deals the damage along the beams
   float Length = 0;
-  float ContTime = 0;
-  vec3 Forward{0};
+  float ContTime = 0;    // duration in seconds
+  vec3 Forward{0};       // direction of the first beam
   int SplitCount = 0;    // number of beams
   float RotateSpeed = 0; // degrees per second
   float CenterDist = 0;  // distance from the muzzle to the start of the beams

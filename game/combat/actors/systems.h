@@ -10,18 +10,18 @@ using namespace engine;
 struct DoodadHitCreaturesSystem { // counts down the time until a doodad can hit the same creature again
   static void run(World& world);
 };
-struct DoodadSystem {
+struct DoodadSystem { // moves doodads, applies their areas, triggers traps
   static void run(World& world);
 };
 
 // ---- guns
-struct GunEventSystem {
+struct GunEventSystem { // handles the events queued on guns
   static void run(World& world);
 };
-struct GunFireDefaultSystem {
+struct GunFireDefaultSystem { // fires guns that do not need to charge
   static void run(World& world);
 };
-struct GunFireChargeSystem {
+struct GunFireChargeSystem { // charges and fires guns of the fire mode Charge
   static void run(World& world);
 };
 struct GunReloadSystem { // also moves the gun along with its master
@@ -32,19 +32,19 @@ struct GunReloadSystem { // also moves the gun along with its master
 struct BulletCheckMasterSystem { // removes bullets whose shooter no longer exists
   static void run(World& world);
 };
-struct BulletDirectMoveSystem {
+struct BulletDirectMoveSystem { // moves and turns bullets
   static void run(World& world);
 };
-struct BulletSplitSystem {
+struct BulletSplitSystem { // splits new bullets into several ones
   static void run(World& world);
 };
-struct BulletBehaviourTriggerSystem {
+struct BulletBehaviourTriggerSystem { // queues the behaviours whose trigger fires
   static void run(World& world);
 };
-struct BulletBehaviourActionSystem {
+struct BulletBehaviourActionSystem { // runs the queued behaviours
   static void run(World& world);
 };
-struct BulletHitSystem {
+struct BulletHitSystem { // finds the creatures that bullets hit
   static void run(World& world);
 };
 struct BulletBombSystem { // explodes and removes bullets
@@ -55,60 +55,61 @@ struct BulletBombSystem { // explodes and removes bullets
 struct BuffRemoveSystem { // ends expired buffs
   static void run(World& world);
 };
-struct BuffUpdateSystem {
+struct BuffUpdateSystem { // starts, stacks and ends buffs
   static void run(World& world);
 };
 
 // ---- creatures
-struct CreatureDebuffCdSystem {
+struct CreatureDebuffCdSystem { // counts down until debuffs can be applied again
   static void run(World& world);
 };
-struct CreatureEventProcessSystem {
+struct CreatureEventProcessSystem { // handles the events queued on creatures
   static void run(World& world);
-  // Both functions space the summons of one circle evenly.
+  // Spaces those summons of one circle evenly that orbit their master (MonsterAroundMove).
   static void ResetSummonAroundAngle(World& world, Entity master, int circleId);
+  // Spaces those summons of one circle evenly that keep their place beside the master (MonsterMoveFollowMaster).
   static void ResetSummonFollowAngle(World& world, Entity master, int circleId);
 };
-struct CreatureForceTargetSystem {
+struct CreatureForceTargetSystem { // ends taunts
   static void run(World& world);
 };
-struct CreatureDisableHitForceSystem {
+struct CreatureDisableHitForceSystem { // ends the immunity to knockback
   static void run(World& world);
 };
-struct CreatureDisableHurtSystem {
+struct CreatureDisableHurtSystem { // ends the immunity to damage
   static void run(World& world);
 };
-struct CreatureDisableMoveSystem {
+struct CreatureDisableMoveSystem { // lets stopped creatures move again
   static void run(World& world);
 };
 struct CreatureRepelSystem { // moves creatures that are knocked back
   static void run(World& world);
 };
-struct CreatureRepelCdSystem {
+struct CreatureRepelCdSystem { // counts down until creatures can be knocked back again
   static void run(World& world);
 };
-struct CreatureDashEnterSystem {
+struct CreatureDashEnterSystem { // starts the requested dashes
   static void run(World& world);
 };
-struct CreatureDashUpdateSystem {
+struct CreatureDashUpdateSystem { // moves dashing creatures
   static void run(World& world);
 };
-struct CreatureAttackerAbsorbSystem { // updates the fields that pull enemies
+struct CreatureAttackerAbsorbSystem { // updates the force fields that pull enemies to their centre
   static void run(World& world);
 };
 struct CreatureAbsorbSystem { // moves the enemies that are being pulled
   static void run(World& world);
 };
-struct CreatureShieldRecoverySystem {
+struct CreatureShieldRecoverySystem { // restores broken shields
   static void run(World& world);
 };
-struct CreatureShootSkillBulletSystem {
+struct CreatureShootSkillBulletSystem { // fires the delayed shots of skills
   static void run(World& world);
 };
-struct CreatureShootAllBulletSystem {
+struct CreatureShootAllBulletSystem { // empties guns in all directions (skill action ShootAllBullet)
   static void run(World& world);
 };
-struct CreatureShootLaserSystem {
+struct CreatureShootLaserSystem { // updates the lasers that skills fire
   static void run(World& world);
 };
 struct CreatureEntitiesDestroySystem { // removes destroyed buffs and skills from the creatures' lists

@@ -11,12 +11,12 @@ namespace Combat {
 using namespace engine;
 
 struct PlayerProperties {
-  int Id = 0;
+  int Id = 0; // row id in the table "Character"
   bool IsLocalPlayer = false;
   float ViewRange = 0; // range of automatic aim, and radius of the lit area
   float MoveSpeed = 0;
   float MaxHp = 0;
-  float PickRange = 0;
+  float PickRange = 0;                     // distance from which items fly to the hero
   float BulletAtk = 0, BulletFactor = 0;   // bullets: factor for the attack value, and relative bonus to the damage
   float ElementAtk = 0, ElementFactor = 0; // elements: factor for the attack value, and relative bonus to the damage
   float RangeAtk = 0, RangeFactor = 0;     // areas: factor for the attack value, and relative bonus to the damage
@@ -30,7 +30,7 @@ struct PlayerProperties {
 // Marks the hero that the player controls.
 struct LocalPlayerTag {
   float DpsTotalDamage = 0; // damage dealt since DpsStartTime
-  float DpsStartTime = 0;
+  float DpsStartTime = 0;   // battle time
 };
 
 // Present until the hero's initial skills and view have been requested.
@@ -39,9 +39,9 @@ struct PlayerInitTag {};
 struct PlayerAutoShoot {
   bool Value = false; // automatic aim is on
   Entity Target;
-  Entity AimEffect;
-  float Timer = 0; // seconds since the target was chosen
-  float AimEffectOriginScale = 0;
+  Entity AimEffect;               // marker on the target
+  float Timer = 0;                // seconds since the target was chosen
+  float AimEffectOriginScale = 0; // usual size of the marker
 };
 
 // Requests the revival of a dead hero.
@@ -58,7 +58,7 @@ struct DpsCalcBuffer {
 // An entry in the hero's list of events for the battle UI.
 struct UIUpdateBuffer {
   EEventCommand Type{};
-  double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
+  double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0; // depend on Type
 };
 
 enum class EAttackJoyMode : int { None, Semi, Auto }; // Semi: toward AttackDirection; Auto: at the automatic target
@@ -66,7 +66,7 @@ enum class EAttackJoyMode : int { None, Semi, Auto }; // Semi: toward AttackDire
 struct InputProperties {
   EMoveJoyMode MoveMode = EMoveJoyMode::None;
   vec2 MoveDirection{0};
-  float MovePercent = 0;
+  float MovePercent = 0; // share of the full speed, 0 to 1
   EAttackJoyMode AttackMode = EAttackJoyMode::None;
   vec2 AttackDirection{0};
 };
@@ -78,11 +78,11 @@ struct PlayerAttrCache {
   float MoveSpeed = 0, ViewRange = 0, PickRange = 0;
   // Of each shot: additional bullets, enemies that a bullet can pierce, and bounces.
   int SplitCount = 0, PeneCount = 0, BounceCount = 0;
-  float GoldFactor = 0;
-  float FireDamage = 0, FireInterval = 0;
-  float IceTime = 0; // seconds for which enemies stay frozen
-  float SummonAtkSpeed = 0;
-  float CurseDamage = 0;
+  float GoldFactor = 0;                    // relative bonus to collected gold
+  float FireDamage = 0, FireInterval = 0;  // of burning enemies: damage of one hit, and seconds between hits
+  float IceTime = 0;                       // seconds for which enemies stay frozen
+  float SummonAtkSpeed = 0;                // relative bonus: 0.5 is 50 % faster
+  float CurseDamage = 0;                   // damage of the status Curse
   float GunCrit = 0, GunCritDmg = 0;       // chance and damage factor of critical hits
   float SummonCrit = 0, SummonCritDmg = 0; // chance and damage factor of critical hits
 };

@@ -15,8 +15,9 @@
 namespace Combat {
 namespace {
 
-constexpr float kCritDamage = 2;                // damage factor of critical hits, before buffs
-constexpr int kBulletCrit = 1, kSummonCrit = 2; // CheckInt1 values of the buffs Crit and CritDamage
+constexpr float kCritDamage = 2; // damage factor of critical hits, before buffs
+// Values of CheckInt1 in the buffs Crit and CritDamage: 1 for hits of bullets, 2 for hits of summons.
+constexpr int kBulletCrit = 1, kSummonCrit = 2;
 
 // Summon 404 attacks with bullet 20, but its Monster row does not name this bullet.
 constexpr int kSummonWithBullet = 404, kSummonBullet = 20;

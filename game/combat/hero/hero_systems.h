@@ -14,13 +14,13 @@ struct PlayerInitialSystem { // adds the skills and views of new heroes, one fra
 };
 
 // ---- control
-struct InputSystem {
+struct InputSystem { // reads the move stick, or keyboard and mouse
   static void run(World& world);
 };
-struct PlayerMoveSystem {
+struct PlayerMoveSystem { // moves the heroes
   static void run(World& world);
 };
-struct PlayerAutoTargetSystem {
+struct PlayerAutoTargetSystem { // chooses the targets of automatic aim
   static void run(World& world);
 };
 struct PlayerShootSystem { // controls when and in which direction the gun fires
@@ -29,13 +29,13 @@ struct PlayerShootSystem { // controls when and in which direction the gun fires
 };
 
 // ---- life
-struct PlayerHitSystem {
+struct PlayerHitSystem { // reacts to hits on heroes: sound, effect, knockback
   static void run(World& world);
 };
-struct PlayerDeadSystem {
+struct PlayerDeadSystem { // handles the death of heroes
   static void run(World& world);
 };
-struct PlayerReviveSystem {
+struct PlayerReviveSystem { // revives dead heroes
   static void run(World& world);
 };
 
@@ -43,7 +43,7 @@ struct PlayerReviveSystem {
 struct PlayerPickupSystem { // applies the effects of collected items
   static void run(World& world);
 };
-struct PlayerPickupMagnetSystem {
+struct PlayerPickupMagnetSystem { // makes items in the magnet's radius fly to the hero
   static void run(World& world);
 };
 struct PlayerPickupGunSystem { // ends a temporary gun
@@ -62,10 +62,10 @@ struct DropItemFlySystem { // moves items to the hero
 };
 
 // ---- stats for the UI
-struct PlayerAttrCacheSystem {
+struct PlayerAttrCacheSystem { // updates PlayerAttrCache and PlayerSummonAttrCache
   static void run(World& world);
 };
-struct PlayerDpsCalcSystem {
+struct PlayerDpsCalcSystem { // adds new damage to DpsTotalDamage
   static void run(World& world);
 };
 

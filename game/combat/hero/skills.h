@@ -1,5 +1,5 @@
 // A skill is an entity attached to its creature. Its work passes through these stages, one frame each: event, fired
-// trigger, target, cast result, action. Each stage is a list on the skill.
+// trigger, target, finished cast, action. Each stage is a list on the skill.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -28,10 +28,10 @@ struct SkillPrevTarget {
 };
 
 struct SkillTag {
-  int Id = 0;
-  Entity Master;
-  int RootSkillId = 0; // id of the first skill in a chain of skills that cast each other
-  float CreateTime = 0;
+  int Id = 0;             // row id in the table "Skill"
+  Entity Master;          // creature that has the skill
+  int RootSkillId = 0;    // id of the first skill in a chain of skills that cast each other
+  float CreateTime = 0;   // battle time
   bool IsOver = false;    // the skill does not fire again
   int TriggeredCount = 0; // how often the skill has fired
   int RecursionCount = 0; // number of skills before this one in the chain
@@ -76,11 +76,11 @@ struct SkillTargetTags {
 struct SkillTargetBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
-  float CastDelay = 0; // seconds until the skill is cast
-  float CreateTime = 0;
+  float CastDelay = 0;  // seconds until the skill is cast
+  float CreateTime = 0; // battle time
 };
 
-// An entry in the skill's list of cast results. Each cast result starts the skill's actions.
+// An entry in the skill's list of finished casts, each on one target or position. The skill's actions then run for it.
 struct SkillEndBuffer {
   vec3 Pos{0};
   engine::Entity Entity;

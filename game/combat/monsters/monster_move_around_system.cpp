@@ -12,7 +12,7 @@ namespace {
 // Parameters of the move mode.
 struct Round {
   int Circle = 0; // summons with the same number are spread evenly around their master
-  float Turn = 0; // speed; 57.3 means one full turn a second
+  float Turn = 0; // speed: full turns a second * 57.3, because it is converted like degrees to radians
   float Distance = 0;
   FIELDS(Round, Circle, Turn, Distance)
 };

@@ -8,7 +8,7 @@ namespace {
 // Parameters of the move mode.
 struct Direct {
   float Speed = 0, StopDist = 0;
-  float KeepPercent = 0; // the monster backs away if it is closer to the target than this share of StopDist
+  float KeepPercent = 0; // share of StopDist; the monster backs away from a target that is closer
   FIELDS(Direct, Speed, StopDist, KeepPercent)
 };
 void begin(const MoveInit& monster, const Direct& params) {

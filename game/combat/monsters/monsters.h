@@ -20,9 +20,9 @@ struct MonsterProperties {
   float DynamicExpDropProb = 0, DynamicExpFactor = 0, DynamicGoldDropProb = 0, DynamicGoldFactor = 0;
   int DestroyResId = 0; // effect that is shown when the corpse disappears; 0: none
   EMonsterCollisionType CollisionType = EMonsterCollisionType::Default;
-  bool BanDrop = false;
-  float HpFac = 0;     // multiplies the hit points of the monster's row
-  int DailyBossId = 0; // 1 to 3: boss of the daily challenge
+  bool BanDrop = false; // the monster drops nothing
+  float HpFac = 0;      // multiplies the hit points of the monster's row
+  int DailyBossId = 0;  // 1 to 3: boss of the daily challenge
 };
 
 struct MonsterInitTag {}; // present until MonsterInitialSystem has set up the monster
@@ -50,7 +50,7 @@ struct MonsterWordBuffer {
 
 struct MonsterTarget {
   bool HasTarget = false;
-  vec3 Pos{0};
+  vec3 Pos{0}; // position of the target
 };
 
 // Moves the monster back into this area around its target when it is farther away than Area.OverDist.
@@ -61,7 +61,7 @@ struct MonsterTeleportData {
 // Enabled for monsters that can attack. Holds their attack mode and the progress of the current attack.
 struct MonsterAttackTag {
   EMonsterAttackMode Mode = EMonsterAttackMode::None;
-  float Range = 0;
+  float Range = 0;         // distance from the target at which the monster can attack
   int BulletId = 0;        // bullet that deals the damage of a melee attack
   float Delay = 0, Cd = 0; // Delay: seconds from the start of an attack until it hits; Cd: duration of the whole attack
   bool InAttacking = false;
@@ -73,14 +73,16 @@ struct MonsterAttacking {}; // enabled while the monster attacks
 
 // ---- Movement: one component for each EMonsterMoveMode. Angles in degrees from +y toward +x.
 
+// Walks straight to the target.
 struct MonsterDirectMove {
-  bool CanTurn = false;
+  bool CanTurn = false;          // the monster turns towards its target
   float Speed = 0, StopDist = 0; // StopDist: distance from the target at which the monster stops
-  float KeepPercent = 0;         // the monster backs away if it is closer to the target than this share of StopDist
+  float KeepPercent = 0;         // share of StopDist; the monster backs away from a target that is closer
 };
 
+// Walks around the target at a fixed distance.
 struct MonsterKeepDistMove {
-  bool CanTurn = false;
+  bool CanTurn = false; // the monster turns towards its target
   float Speed = 0;
   float StopDist = 0;    // radius of the circle on which the monster walks around its target
   float AroundAngle = 0; // the monster's position on the circle
@@ -88,19 +90,21 @@ struct MonsterKeepDistMove {
   bool ToCenter = false; // true while the monster is still on its way to the circle
 };
 
+// Circles around the summon's master.
 struct MonsterAroundMove {
   bool CanTurn = false;
-  float AroundAngle = 0;
-  float Speed = 0;  // full turns a second around the master
-  float Dist = 0;   // radius of the circle
-  int CircleId = 0; // summons with the same CircleId are spread evenly around their master
+  float AroundAngle = 0; // the summon's position on the circle
+  float Speed = 0;       // full turns a second around the master
+  float Dist = 0;        // radius of the circle
+  int CircleId = 0;      // summons with the same CircleId are spread evenly around their master
 };
 
+// Moves a summon from one random enemy to the next.
 struct MonsterMoveRandomEnemy {
   bool CanTurn = false;
   float MinDist = 0, MaxDist = 0;             // allowed distance between the summon and its next target
   float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance between its master and the next target
-  vec3 Dir{0};
+  vec3 Dir{0};                                // current direction of movement
   float Speed = 0, TurnSpeed = 0;
   Entity CurrentTarget, PrevTarget;
 };
@@ -109,12 +113,13 @@ struct MonsterMoveRandomEnemy {
 struct MonsterMoveToCenter {
   bool CanTurn = false;
   float Speed = 0;
-  bool Loop = false;
+  bool Loop = false; // the monster moves back and forth
   vec3 BornPos{0}, CenterPos{0};
-  bool ToCenter = false; // direction: true to the centre, false back to BornPos
-  float MaxMoveTime = 0, Timer = 0;
+  bool ToCenter = false;            // direction: true to the centre, false back to BornPos
+  float MaxMoveTime = 0, Timer = 0; // seconds of one way, and since its start
 };
 
+// Moves a fixed distance (MaxDist) towards the target.
 struct MonsterMovePatrolEnemyDirection {
   bool CanTurn = false;
   float Speed = 0, MaxDist = 0;
@@ -124,6 +129,7 @@ struct MonsterMovePatrolEnemyDirection {
   vec3 TargetPos{0};
 };
 
+// Moves left and right across the target.
 struct MonsterMovePatrolLR {
   bool CanTurn = false;
   vec3 LocalCenterPos{0}; // vector from the monster to the centre of its group
@@ -133,6 +139,7 @@ struct MonsterMovePatrolLR {
   float TotalMoveDist = 0, TotalTime = 0; // TotalMoveDist: since the start of the pass; TotalTime: since the first pass
 };
 
+// Keeps a summon beside its master.
 struct MonsterMoveFollowMaster {
   float KeepDist = 0, Angle = 0; // position relative to the master, as distance and angle
   int CircleId = 0;              // summons with the same CircleId are spread evenly around their master
@@ -143,8 +150,8 @@ struct MonsterMoveFollowMaster {
 // State of the shake and squash after a hit. The monster's picture is moved by ResultLocalPos and scaled by
 // ResultLocalScale.
 struct MonsterHitData {
-  float HitTime = 0; // battle time of the last hit
-  float HitScaleX = 0, HitScaleY = 0;
+  float HitTime = 0;                  // battle time of the last hit
+  float HitScaleX = 0, HitScaleY = 0; // scale of the squashed picture; 0: not hit yet
   // HitOffset is the side to which the monster is shaken (1 or -1), HitOffsetDelta the distance, HitOffsetTimer the
   // time until it changes sides, in seconds.
   float HitOffset = 0, HitOffsetDelta = 0, HitOffsetTimer = 0;
@@ -152,11 +159,11 @@ struct MonsterHitData {
 };
 
 struct ProgressBarComponent { // the monster's health bar; enabled while the bar exists
-  Entity Value;
+  Entity Value;               // the bar
 };
 
 struct ProgressDotsComponent { // dots that show how many spores the monster has; enabled while they exist
-  Entity Value;
+  Entity Value;                // the dots
 };
 
 // ---- Death; switched off until needed

@@ -18,6 +18,7 @@ enum class ESpawnMode : int { RandomPoint, RandomPointGroup, Formation, Linear, 
 // The outline on which monsters appear. Horiz uses only its left and right edges, Vert only the upper and lower ones.
 enum class ESpawnShape : int { Ellipse, Rectangle, Horiz, Vert };
 NAMES(ESpawnShape, Ellipse, Rectangle, Horiz, Vert)
+// Notice that appears on the screen during a battle.
 enum class EBattleNotice : int { None, Boss, Elite, LargeEnemies, TimeOver, Sunrise };
 
 // How a monster moves. The meaning of the parameters depends on the mode, see FIELDS in the mode's monster_move_*.cpp.
@@ -29,7 +30,7 @@ struct MonsterMoveConfig {
 
 // ---- Tables of the mission: lists on the entity with CacheProperties, rebuilt for every battle.
 
-// A row of the mission's timeline. It applies from second Sec until the next row begins.
+// One row of the mission's timeline. It applies from second Sec until the next row begins.
 struct TimelineTable {
   int Id = 0;
   float Sec = 0;        // mission second at which the row begins
@@ -113,7 +114,7 @@ struct SpawnMonsterId {
   int Value = 0;
 };
 
-// A spawn point: which monsters it creates, when and where, and how many it has created.
+// A spawn point (not a monster): which monsters it creates, when and where, and how many it has created.
 struct SpawnMonsterProperties {
   int Id = 0;       // from kFirstDensityPointId on: created by SpawnDynamicSystem
   float Hp = 0;     // hit point factor
@@ -122,9 +123,9 @@ struct SpawnMonsterProperties {
   float ExpDropProb = 0, ExpFactor = 0, GoldDropProb = 0, GoldFactor = 0;
   Combat::AtkValue AtkValue;
   ESpawnMode Mode = ESpawnMode::RandomPoint;
-  SpawnMonsterPoint PointData;
-  SpawnMonsterFormation FormationData;
-  SpawnLinear LinearData;
+  SpawnMonsterPoint PointData;         // for the modes RandomPoint and RandomPointGroup
+  SpawnMonsterFormation FormationData; // for the mode Formation
+  SpawnLinear LinearData;              // for the mode Linear
   ECreatureType CreatureType = ECreatureType::Small;
   ESpawnTemplate Template = ESpawnTemplate::Normal;
   // RefreshedCount monsters have been created so far, and AliveCount of them are still alive.

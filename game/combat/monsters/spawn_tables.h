@@ -23,6 +23,7 @@ const SpawnParamConfig& GetSpawnParam(World&, ESpawnTemplate);
 // Returns the ids of the spawn templates that a mission template adds in one wave. Ids below 1 mean "no template".
 std::vector<int> GetMissionTemplate(World&, int id, int waveId);
 const SpawnTemplateConfig* GetSpawnTemplateTab(World&, int id);
+// Returns the monster ids that a pool holds for one purpose.
 const std::vector<int>& GetMonsterPool(World&, int poolId, ESpawnPoolType);
 
 // Return how much experience and gold should have dropped by the given mission second.

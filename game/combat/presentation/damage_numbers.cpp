@@ -103,7 +103,8 @@ ActiveNumbers activeNumbers(World& world) {
   return active;
 }
 
-// Returns the numbers near a position that a new number must not overlap. A plain hit must not cover the hero either.
+// Returns the nearby damage numbers that a new number must not overlap. For a plain hit, the result also contains the
+// area of the hero.
 FrameList<Trajectory> neighboursOf(World& world, const ActiveNumbers& active, vec2 position, bool isPlain) {
   constexpr float kNearDistance = 3;
   constexpr std::ptrdiff_t kMaxNeighbours = 8; // checks only the nearest numbers, because others hardly overlap

@@ -15,6 +15,7 @@ SCRIPT(MonsterHud)
 
 // ---- MonsterHud
 
+// word1 to word3 are the monster's affixes: row ids in the table "MonsterWord", 0 for none.
 void MonsterHud::Init(Node monster, int word1, int word2, int word3) {
   monster_ = monster;
   const auto show = [](const Ref<Label>& text, int word) {
@@ -132,6 +133,7 @@ void MonsterController::PlayDead() {
 
 void MonsterController::finishDeath() { SetComponentEnable<MonsterBeforeDestroy>(true); }
 
+// Sets the frame rate of the idle animation, for monsters shown in windows. It has nothing to do with music.
 void MonsterController::SetIdleBgmFps() {
   const Ref<Sprite> idle = IdleRoot.get<Sprite>();
   if (!idle) return;

@@ -11,7 +11,8 @@ struct MonsterHud : Behaviour {
   Ref<Label> WordTxt1, WordTxt2, WordTxt3;
   FIELDS(MonsterHud, WordTxt1, WordTxt2, WordTxt3)
 
-  void Init(Node monster, int word1, int word2, int word3);
+  void Init(Node monster, int word1, int word2,
+            int word3); // word1 to word3: affixes, row ids in "MonsterWord"; 0: none
   void lateUpdate(float dt) override;
 
 private:
@@ -35,8 +36,8 @@ struct MonsterController : ResourceController {
   // With `afterIdle` 1 or 2 the monster uses that idle animation from then on. Other values change nothing.
   void PlayShoot(EShootAniType type, int afterIdle);
   void PlayDead();
-  void CreateHud(int word1, int word2, int word3);
-  void SetIdleBgmFps(); // sets the frame rate of the idle animation, for monsters shown in windows
+  void CreateHud(int word1, int word2, int word3); // shows the names of affixes, see MonsterHud::Init
+  void SetIdleBgmFps(); // sets the frame rate of the idle animation in windows; no music involved
 
   void created() override;
   void destroyed() override;

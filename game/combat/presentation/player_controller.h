@@ -28,7 +28,7 @@ struct PlayerHud : Behaviour {
   void StopReload();
   void UpdateTimer(float deltaTime);
   void UpdateClip(int curClip, int maxClip);
-  void UpdateHp(int curr, int max, int extra);
+  void UpdateHp(int curr, int max, int extra); // hit points, shown as hearts
 
   void created() override;
 
@@ -50,7 +50,7 @@ struct PlayerController : ResourceController {
   void CreateLight();
 
   void AddGun(int gunId);
-  void UpdateHp(int curr, int max, int extra);
+  void UpdateHp(int curr, int max, int extra); // hit points, shown as hearts
   void SetFallen(bool fallen); // true: the hero lies on the ground and his lamp is off; false: he stands up
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);

@@ -15,6 +15,8 @@
 namespace Combat {
 namespace {
 
+// Numbers of views to create in advance: for the bullets of each hero, and for each kind of monster that forms the
+// fence around a boss's arena.
 constexpr int kBulletViewsPerHero = 200, kViewsPerFence = 40;
 constexpr int kGlyphResourceId = int(EResourceId::DefaultNumber);
 constexpr int kMaxCreatedPerFrame = 150;

@@ -18,22 +18,22 @@ struct CreatureDamageNumberSystem { // chooses the style of damage numbers
 struct EffectAutoForwardSystem { // flips effects together with their creature
   static void run(World& world);
 };
-struct EffectDelayDestroySystem {
+struct EffectDelayDestroySystem { // removes effects whose lifetime is over
   static void run(World& world);
 };
-struct AnimationDamageNumber {
+struct AnimationDamageNumber { // moves and scales damage numbers
   static void run(World& world);
 };
-struct AnimationEntityFollow {
+struct AnimationEntityFollow { // moves effects towards the entity that they follow
   static void run(World& world);
 };
 struct AnimationEntityRotate { // spins entities around their centre
   static void run(World& world);
 };
-struct AnimationEntityScale {
+struct AnimationEntityScale { // makes effects grow
   static void run(World& world);
 };
-struct AnimationEntityStretch {
+struct AnimationEntityStretch { // stretches beams to their target
   static void run(World& world);
 };
 struct AnimationRotateSystem { // swings entities around a point
@@ -41,28 +41,28 @@ struct AnimationRotateSystem { // swings entities around a point
 };
 
 // ---- simulation: record changes for the views
-struct HybridPlayerSystem {
+struct HybridPlayerSystem { // records changes for the views of heroes
   static void run(World& world);
 };
-struct HybridMonsterSystem {
+struct HybridMonsterSystem { // records changes for the views of monsters
   static void run(World& world);
 };
-struct HybridBulletSystem {
+struct HybridBulletSystem { // records changes for the views of bullets
   static void run(World& world);
 };
-struct HybridEffectSystem {
+struct HybridEffectSystem { // records changes for the views of effects
   static void run(World& world);
 };
-struct HybridDoodadSystem {
+struct HybridDoodadSystem { // records changes for the views of areas and traps
   static void run(World& world);
 };
-struct HybridDropItemSystem {
+struct HybridDropItemSystem { // records changes for the views of dropped items
   static void run(World& world);
 };
-struct HybridDamageNumberSystem {
+struct HybridDamageNumberSystem { // records changes for the views of damage numbers
   static void run(World& world);
 };
-struct HybridProgressBarSystem {
+struct HybridProgressBarSystem { // records changes for the views of monsters' bars
   static void run(World& world);
 };
 struct HybridCommonSystem { // records events, and returns the views of destroyed entities to their pool
@@ -79,10 +79,10 @@ struct InitFailedSystem { // reports to the lobby that the battle can't start
 struct UISystem { // exchanges commands and data with the screens
   static void run(World& world);
 };
-struct EffectDestroyByUidSystem {
+struct EffectDestroyByUidSystem { // removes the effects requested by DestroyEffectChild
   static void run(World& world);
 };
-struct EffectLinkSystem {
+struct EffectLinkSystem { // removes effects whose linked creature has died
   static void run(World& world);
 };
 struct CameraSystem {

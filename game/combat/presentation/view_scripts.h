@@ -49,7 +49,7 @@ struct ProgressBarController : ResourceController {}; // view of a bar or of dot
 
 // One glyph of a damage number.
 struct DamageNumberChild : HybridBridge {
-  void Init(int tile, vec4 color);
+  void Init(int tile, vec4 color); // tile: cell of the glyph sheet
 };
 
 // Plays a sprite sheet once. At its end calls OnFinished, if set; otherwise hides, or keeps its last picture if
@@ -89,12 +89,14 @@ private:
   bool playing_ = false;
 };
 
+// Spins its own node.
 struct SelfRotate : Behaviour {
   float rotateSpeed = 720; // degrees a second
   FIELDS(SelfRotate, rotateSpeed)
   void update(float dt) override;
 };
 
+// Spins another node.
 struct RotateObject : Behaviour {
   Node rotateObj;  // node that rotates
   vec3 mySpeed{0}; // degrees a frame

@@ -8,6 +8,7 @@
 namespace Combat {
 using namespace engine;
 
+// Kind of view that displays an entity.
 enum class HybridType : int {
   None,
   Player,
@@ -27,22 +28,23 @@ struct HybridLinkTag {
   int Id2 = 0; // a hero's gun id, or a map piece's scene id
   HybridType Type{};
   float Scale = 0;
-  float Outline = 0;
-  int Tile = 0; // glyph of a damage number
+  float Outline = 0; // thickness of the outline
+  int Tile = 0;      // glyph of a damage number
   vec4 Color{0};
   int FpsStart = 0;        // above 0: first picture of the animation
   bool AllowAlpha = false; // nearly transparent if the player has chosen so for effects
   bool IsLocal = false;    // the hero that the player steers
 };
 
+// Events that the simulation sends to the view of an entity.
 enum class EHybridEvent : int {
-  CreateMonsterHud,
-  MonsterEnterAtk, // starts the attack animation
-  MonsterExitAtk,  // ends the attack animation
-  ChangeGun,       // Param1 gun id
-  Shoot,           // Param1 recoil
-  Active,          // Param1 = 1: shows the view, else hides it
-  StartReload,     // Param1 seconds
+  CreateMonsterHud, // shows the names of affixes; Param1 to Param3: their row ids in "MonsterWord"
+  MonsterEnterAtk,  // starts the attack animation
+  MonsterExitAtk,   // ends the attack animation
+  ChangeGun,        // Param1 gun id
+  Shoot,            // Param1 recoil
+  Active,           // Param1 = 1: shows the view, else hides it
+  StartReload,      // Param1 seconds
   StopReload,
   Dead,
   UpdateClip,      // Param1 current ammunition, Param2 maximum
@@ -53,10 +55,10 @@ enum class EHybridEvent : int {
   SetGlobalLight,  // Param1 to Param4: colour
   ResetGlobalLight,
   PlayMasterRim, // Param1 seconds
-  PlayShoot,
-  PlayShoot2,
-  Fall, // Param1 = 1: the hero lies on the ground, else he gets up
-  Sunrise
+  PlayShoot,     // first shooting animation; Param1: idle animation that follows (1 or 2)
+  PlayShoot2,    // second shooting animation; Param1 as for PlayShoot
+  Fall,          // Param1 = 1: the hero lies on the ground, else he gets up
+  Sunrise        // turns night into day after a victory
 };
 
 // An event for the view of an entity. The entity has a list of them.
@@ -67,6 +69,7 @@ struct HybridEvent {
 
 // ---- materials; a value is sent to the view when it differs from its _Prev
 
+// Direction, animation speed and length of a view.
 struct MatCommon {
   bool InLeft = false; // mirrored, because the creature looks left
   float FpsFactor = 0; // speed of the animation, 0 holds it
@@ -99,8 +102,8 @@ struct MatOffsetTile {
 // ---- effects
 
 struct EffectProperties {
-  int ResourceId = 0;
-  uint32_t Uid = 0; // id by which the effect can be removed; 0: none
+  int ResourceId = 0; // row id in "Resource"
+  uint32_t Uid = 0;   // id by which the effect can be removed; 0: none
 };
 
 // The effect ends when the creature `Link` dies.
@@ -125,17 +128,19 @@ struct DestroyEffectChild {
 
 // ---- animations of effects: a ...Data struct in the request, and the component created from it
 
+// Makes an effect follow an entity.
 struct AnimationFollowData {
   bool Enable = false;
   Entity FollowEntity;
-  float FollowSpeed = 0;
+  float FollowSpeed = 0; // units a second
 };
 
 struct EntityFollowAnimation {
   Entity Target;
-  float Speed = 0;
+  float Speed = 0; // units a second
 };
 
+// Makes an effect grow.
 struct AnimationScaleData {
   bool Enable = false;
   float ScaleMultiple = 0; // the effect grows to its scale multiplied by this
@@ -149,13 +154,14 @@ struct EntityScaleAnimation {
   float Timer = 0;         // seconds since the start
 };
 
+// Stretches a beam from StartPos to its target.
 struct AnimationStretchData {
   bool Enable = false;
-  Entity TargetEntity;
+  Entity TargetEntity; // TargetPos is used if this entity doesn't exist
   vec3 TargetPos{0};
   vec3 StartPos{0};
-  float Time = 0;
-  float Width = 0;
+  float Time = 0;  // seconds until the beam reaches the target
+  float Width = 0; // length after which the beam's texture repeats
 };
 
 struct EntityStretchAnimation {
@@ -168,16 +174,17 @@ struct EntityStretchAnimation {
   float AddedDist = 0; // distance of the beam's centre from StartPos
 };
 
+// Swings an effect around a point.
 struct AnimationRotateData {
   bool Enable = false;
-  float Speed = 0;
-  float Radius = 0;
+  float Speed = 0;               // degrees a second
+  float Radius = 0;              // distance from that point
   bool WithMonsterPause = false; // stops while the monsters are paused
 };
 
 struct AnimationRotateComponent {
-  float Speed = 0; // degrees a second
-  float Radius = 0;
+  float Speed = 0;               // degrees a second
+  float Radius = 0;              // distance from the point around which the entity swings
   bool WithMonsterPause = false; // stops while the monsters are paused
 };
 
@@ -189,7 +196,7 @@ struct EntityRotateAnimation {
 
 struct DamageNumberProperties {
   float lifeTime = 0; // seconds
-  vec3 flyDir{0};
+  vec3 flyDir{0};     // direction in which the number rises
   float flySpeed = 0;
   float toScale = 0;  // scale to which the number grows while it rises
   float MoveTime = 0; // age in seconds
@@ -200,6 +207,6 @@ struct DamageNumberProperties {
   bool Hidden = false;
 };
 
-struct DamageNumberChildTag {};
+struct DamageNumberChildTag {}; // marks one glyph of a damage number
 
 } // namespace Combat

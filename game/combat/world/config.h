@@ -78,12 +78,14 @@ struct PlayerConfig {
          Skill5)
 };
 
+// An item that monsters of one type can drop.
 struct DropInfo {
   int DropItemId = 0;
   float Prob = 0; // weight in the random choice
   int Count = 0;
 };
 
+// Drops and buffs that all monsters of one type have.
 struct MonsterTypeConfig {
   bool Enable = true;
   ECreatureType Id{};
@@ -117,7 +119,7 @@ struct BulletConfig {
   float SplitParam = 0;             // degrees between two bullets of the fan
   int SplitBulletId = 0, PenetratingCount = 0, BounceCount = 0, BombEffectId = 0, HitEffectId = 0;
   EDamageCalc DamageCalc{};
-  EDamageType DamageClass{};
+  EDamageType DamageClass{}; // type of the damage
   float DamageFactor = 0;
   int HitSound = 0, BombSound = 0;
   ECameraShake BombCameraShake{};

@@ -21,15 +21,16 @@ struct AtkValue {
   ETeamId Team = ETeamId::Monster;
 };
 
+// Absorbs damage before the creature loses hit points.
 struct Shield {
   float Value = 0;
   float MaxValue = 0;
-  float RecoveryNeedTime = 60; // seconds that a broken shield needs to recover
-  float RecoveryTimer = 0;     // seconds since the shield broke
-  int EffectId = 0;
+  float RecoveryNeedTime = 60;  // seconds that a broken shield needs to recover
+  float RecoveryTimer = 0;      // seconds since the shield broke
+  int EffectId = 0;             // effect that shows the shield
   uint32_t ShieldEffectUid = 0; // id of the running effect that shows the shield; 0: none
-  int BreakSound = 0;
-  bool InBreak = false; // broken, and recovering
+  int BreakSound = 0;           // sound that plays when the shield breaks
+  bool InBreak = false;         // true while the broken shield recovers
 };
 
 struct CreatureProperties {
@@ -38,8 +39,8 @@ struct CreatureProperties {
   float OriginMaxHp = 0; // maximum when the creature was created
   float CurHp = 0;
   float MaxHp = 0;
-  float ExtraHp = 0; // extra hit points, used up after the shield and before CurHp
-  Entity EquipGun;
+  float ExtraHp = 0;     // extra hit points, used up after the shield and before CurHp
+  Entity EquipGun;       // the creature's gun
   float OriginScale = 1; // scale with which the creature was created
   int DefaultGunId = 0;
   float RepelDistFactor = 0;          // multiplies the distance of a knockback
@@ -86,6 +87,7 @@ struct CreatureMuzzleLocal {
 
 // ---- damage
 
+// What a hit shows and plays, and how it knocks the victim back.
 struct DamageDisplay {
   vec3 HitForward{0};
   vec3 HitForce{0}; // zero: no knockback
@@ -95,7 +97,8 @@ struct DamageDisplay {
   ENumberType NumberType{};    // None: the style follows from the source of the hit
 };
 
-// A hit that is applied in the next frame. Each creature has a list of hits, which is disabled while it is empty.
+// One pending hit, which is applied in the next frame. Each creature has a list of hits, which is disabled while it is
+// empty.
 struct DamageBuffer {
   EDamageFrom DamageFrom{};
   int FromParam = 0; // bullet id; the BuffType if DamageFrom is Buff
@@ -111,11 +114,11 @@ struct DamageBuffer {
 // A number to show above a creature. Each creature has a list of them.
 struct CreateDamageNumberBuffer {
   int Value = 0;
-  bool IsDodge = false;
+  bool IsDodge = false; // shows that the creature has dodged
   bool IsCrit = false;
   bool IsPercent = false;
   bool IsSuperCrit = false;
-  bool IsCure = false;
+  bool IsCure = false; // the number shows healing
   vec3 Dir{0};
   ENumberType Type{};
 };

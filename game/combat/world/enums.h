@@ -26,14 +26,14 @@ NAMES(EDotAction, None, CalcDot, AddDotTimer, SetDotDamageFac)
 
 // Rows of the "Resource" table that the code uses directly.
 enum class EResourceId : int {
-  BornPurple = 33,
+  BornPurple = 33, // effect with which bosses, elites and formations appear
   WarningCircle = 1101,
   WarningLaser = 1102,
   WarningLine = 1103,
   AimResourceId = 10001, // marker on the target at which the hero aims
-  DefaultNumber = 10002,
-  ProgressBar = 10003,
-  ProgressDots = 10004
+  DefaultNumber = 10002, // glyph of a damage number
+  ProgressBar = 10003,   // a monster's health bar
+  ProgressDots = 10004   // dots that show a monster's spores
 };
 
 } // namespace Combat

@@ -1,4 +1,4 @@
-// Advances the battle clock, stops animations while the battle is paused, and runs the timed pause of all monsters.
+// Advances the battle clock, stops animations while the battle is paused, and counts down the pause of the monsters.
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/presentation/views.h"
 #include "game/combat/world/battle.h"

@@ -36,7 +36,7 @@ struct GlobalInitFailed { // present if a table row of the mission, scene or her
 
 // A hero to create. The global entity has a list of them.
 struct InitCharacters {
-  int ChrId = 0;
+  int ChrId = 0; // the hero's row id in "Character"
   int GunId = 0;
   ChrProps Props;
   int Sacrifice = 0; // how many times a summon dies instead of the hero
@@ -53,7 +53,7 @@ struct StartMonsters {
 
 // ---- on the global entity, after the set-up
 
-struct GlobalInitialized {};
+struct GlobalInitialized {}; // present once the battle has been set up
 
 // The battle's only random source, and the last id returned by GetUid.
 struct RandomSeeds : Random {
@@ -100,6 +100,7 @@ struct DynamicGoldData {
   float Extra = 0;       // planned for the monsters that SpawnDynamicSystem adds
 };
 
+// Settings that reduce effects and numbers, and counters that limit the effects.
 struct SettingData {
   bool EffectAlpha = false;   // draws effects nearly transparent
   bool BanHurtNumber = false; // shows no damage numbers
@@ -110,6 +111,7 @@ struct SettingData {
   float Group2Timer = 0;      // seconds since LimitGroup2 was lowered
 };
 
+// Data and progress of the current mission.
 struct GlobalData {
   int MissionId = 0;
   int TemplateId = 0;     // row of MissionTemplateConfig, which lists the waves
@@ -129,11 +131,11 @@ struct GlobalData {
   EChallengeType Type{};
   ::PlayerProps PlayerProps;
   ::MonsterProps MonsterProps;
-  int MissionEndStep = 0;    // 0 playing, 1 won, 2 collecting drops, 3 victory reported
-  float MissionEndTimer = 0; // seconds since MissionEndStep changed
-  bool IsResume = false;
+  int MissionEndStep = 0;     // 0 playing, 1 won, 2 collecting drops, 3 victory reported
+  float MissionEndTimer = 0;  // seconds since MissionEndStep changed
+  bool IsResume = false;      // the battle continues a saved fight
   vec4 ScreenBound{0};        // area visible to the camera: minimum x and y, maximum x and y
-  bool TimePauseBoss = false; // MissionTime stops while a boss is alive
+  bool TimePauseBoss = false; // a living boss stops MissionTime
   int KillBoss = 0;           // number of killed bosses
 };
 
@@ -147,7 +149,7 @@ struct MapPiece {
 
 struct MapProperties {
   int SceneId = 0;
-  float ChunkSize = 0;
+  float ChunkSize = 0;                         // width and height of a map piece in units
   int WidthLimit = 0;                          // width of the map in pieces; 0: endless
   int HeightLimit = 0;                         // height of the map in pieces; 0: endless
   std::vector<MapPiece> Pieces[5];             // indexed by EMapChunkSide

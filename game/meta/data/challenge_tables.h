@@ -7,7 +7,7 @@
 // A level of a challenge. ChallengeDeploy::listTab names the challenge's table of levels.
 struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> {
   int id = 0;
-  float monsterHp = 0;
+  float monsterHp = 0; // base health of the monsters
   int missionId = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
   int small = 0, small2 = 0, special = 0, elite = 0, boss = 0; // monster ids, only for the gold and book farms
@@ -41,7 +41,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
 struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> { // settings of the slime hunt; only row 1 is used
   static constexpr std::string_view TableName = "Challenge/HuntingSlime";
   int id = 0;
-  float monsterHp = 0;
+  float monsterHp = 0; // base health of the monsters
   int missionId = 0, limitTime = 0;
   FIELDS(HuntingSlimeDeploy, id, monsterHp, missionId, limitTime)
 };
@@ -76,10 +76,10 @@ struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> { // only ro
 // Monsters from which those of a daily challenge are drawn. The columns contain monster ids.
 struct DailyChallengeMonsterDeploy : BaseDeploy<DailyChallengeMonsterDeploy> {
   static constexpr std::string_view TableName = "Challenge/DailyChallengeMonster";
-  int id = 0, normal1 = 0, normal2 = 0, boss = 0;
+  int id = 0, normal1 = 0, normal2 = 0, boss = 0; // monsters of the first and second group, and bosses
   FIELDS(DailyChallengeMonsterDeploy, id, normal1, normal2, boss)
 
-  // Return the monster ids in one column, without empty cells.
+  // Return the monster ids in one column, without empty cells. Each daily challenge draws from all three.
   static std::vector<int> GetNormal1();
   static std::vector<int> GetNormal2();
   static std::vector<int> GetBossList();

@@ -35,7 +35,8 @@ NAMES(EReason, Unknown, GM, Register, MissionEnd, MissionFirstPass, MissionDoubl
 enum class EDifficult : int { None, Normal, Hard, Evil };
 NAMES(EDifficult, None, Normal, Hard, Evil)
 
-// Attributes that skills, guns and talents raise. RangeFactor and RangeAtk are for area damage.
+// Attributes that skills, guns and talents raise. BulletFactor to DamageFactor are bonuses to damage: by bullets,
+// elements and summons, in an area (Range), and of all kinds. ...Atk is the attack on which that damage is based.
 enum class EAttr : int { None, BulletFactor, ElementFactor, SummonFactor, RangeFactor, DamageFactor, MoveSpeedFactor,
   GoldFactor, PickRangeFactor, SummonAtk = 11, ElementAtk, RangeAtk, HeroAtk = 101, MaxHp, MoveSpeed };
 NAMES(EAttr, None, BulletFactor, ElementFactor, SummonFactor, RangeFactor, DamageFactor, MoveSpeedFactor, GoldFactor,

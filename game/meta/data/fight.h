@@ -18,9 +18,9 @@ struct RuntimeChr {
 
 // Progress of a skill that is learned by collecting shards.
 struct SkillDebrisData {
-  int needCount = 0, currCount = 0;
-  int skillId = 0; // the shard's row in the SkillSelect table
-  bool bLearn = false;
+  int needCount = 0, currCount = 0; // shards needed and collected
+  int skillId = 0;                  // the shard's row in the SkillSelect table
+  bool bLearn = false;              // the skill was learned
   FIELDS(SkillDebrisData, needCount, currCount, skillId, bLearn)
 };
 
@@ -35,6 +35,7 @@ struct EarnedSkillChoice {
   FIELDS(EarnedSkillChoice, id, v)
 };
 
+// What has happened in the fight so far.
 struct FightRuntime {
   bool FirstSelected = false; // the skill choice at the start of the fight was made
   int PickGold = 0;           // gold collected
@@ -42,7 +43,7 @@ struct FightRuntime {
   int DeadCt = 0, RevCt = 0;
   bool IsDead = false;              // waits for revival or defeat
   int FreeReroll = 0, AdReroll = 0; // rerolls used so far
-  int Kills = 0;
+  int Kills = 0;                    // monsters killed
   // How often a summon has died instead of the hero.
   int Sacrifice = 0;
   // Number of boxes won in the daily challenge.
@@ -64,6 +65,7 @@ struct FightChrData { // a hero's equipment and attributes at the start of the f
   FIELDS(FightChrData, ChrId, GunId, Skills, Chips, MSkill, ASkill, Weak, Props)
 };
 
+// A saved fight: its setup, and the progress in `Runtime`.
 struct FightStruct {
   // Whether the fight was resumed, and how often.
   bool FromResume = false;
@@ -73,16 +75,16 @@ struct FightStruct {
   int MissionId = 0, SceneId = 0;
   // Limits for this fight: rerolls for ads, free rerolls, revivals, and how often a summon dies instead of the hero.
   int AdReroll = 0, FreeReroll = 0, ReviveTotal = 0, SacrificeCt = 0;
-  float TotalDropGold = 0; // gold that monsters drop during the whole fight
-  ::PlayerProps PlayerProps;
-  ::MonsterProps MonsterProps;
+  float TotalDropGold = 0;     // gold that monsters drop during the whole fight
+  ::PlayerProps PlayerProps;   // values for the hero whom the player steers
+  ::MonsterProps MonsterProps; // health and attack of the monsters
   // Ids of the mission's modifiers.
   std::vector<int> MissionWords;
-  std::vector<FightChrData> ChrList;
-  FightRuntime Runtime;
-  int HeroItemId = 0, GunItemId = 0;
-  int FirstFullCt = 0;         // how many skill series are offered at the start; 0: no such choice
-  std::vector<int> NormalPool; // monster ids, as in the next five fields
+  std::vector<FightChrData> ChrList; // the heroes
+  FightRuntime Runtime;              // progress so far
+  int HeroItemId = 0, GunItemId = 0; // items of the selected hero and gun
+  int FirstFullCt = 0;               // how many skill series the player chooses at the start; 0: none
+  std::vector<int> NormalPool;       // monster ids, as in the next five fields
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0, Elite = 0;
   int No = 0; // number of this fight, counted from the player's first one
@@ -99,12 +101,12 @@ struct FightTempData {
   // Kills: of all monsters, by summons, of bosses, and of elite monsters.
   int Kills = 0, SummonKill = 0, KillBoss = 0, KillElite = 0;
   int FireCt = 0, IceCt = 0, VirusCt = 0, PoisonCt = 0; // kills by element
-  // Traps installed, and summons alive when the latest one appeared.
+  // TrapCt: traps installed; SummonCt: number of living summons when a summon last appeared.
   int TrapCt = 0, SummonCt = 0;
-  std::vector<EnemyInfo> enemies; // alive at the last save
-  int totalDropExp = 0, totalDropGold = 0;
-  int lyingExp = 0, lyingGold = 0; // part of the dropped amounts that still lies on the ground
-  int killBoss = 0;                // all dead bosses; KillBoss counts only those killed by a hit
+  std::vector<EnemyInfo> enemies;          // alive at the last save
+  int totalDropExp = 0, totalDropGold = 0; // all experience and gold dropped so far
+  int lyingExp = 0, lyingGold = 0;         // part of the dropped amounts that still lies on the ground
+  int killBoss = 0;                        // all dead bosses; KillBoss counts only those killed by a hit
   FIELDS(FightTempData, SpendTime, TotalTime, KillList, GunKills, ChrKills, Kills, SummonKill, KillBoss, KillElite,
          FireCt, IceCt, VirusCt, PoisonCt, TrapCt, SummonCt, enemies, totalDropExp, totalDropGold, lyingExp, lyingGold,
          killBoss)

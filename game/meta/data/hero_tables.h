@@ -25,6 +25,7 @@ struct HeroLevelUpDeploy : BaseDeploy<HeroLevelUpDeploy> { // one row for each l
   std::vector<ItemStruct> GetCostItems() const;
 };
 
+// A hero's skill: an attribute bonus, a skill in battle, or both.
 struct HeroSkillDeploy : BaseDeploy<HeroSkillDeploy> {
   static constexpr std::string_view TableName = "Hero/HeroSkill";
   int id = 0, SkillId = 0; // SkillId: the skill in battle, 0 for none
@@ -41,6 +42,7 @@ struct HeroSkillDeploy : BaseDeploy<HeroSkillDeploy> {
   std::string GetDesc() const; // includes the damage of the selected hero and gun
 };
 
+// A gun in the lobby. GunDeploy describes it in battle.
 struct GunListDeploy : BaseDeploy<GunListDeploy> {
   static constexpr std::string_view TableName = "Gun/GunList";
   // gunId: row of GunDeploy; debrisId: item id of the gun's pieces

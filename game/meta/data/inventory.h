@@ -11,7 +11,7 @@
 // The eid and itemId of an entry must not change while it is in the inventory, because both are indexed.
 class Inventory {
 public:
-  using value_type = std::shared_ptr<ItemStruct>;
+  using value_type = std::shared_ptr<ItemStruct>; // an inventory entry
 
   void push_back(const value_type& entry);
   void remove(const ItemStruct& entry);
@@ -34,9 +34,9 @@ public:
   auto end() const { return entries_.end(); }
 
 private:
-  std::vector<value_type> entries_;
-  std::unordered_map<int, value_type> byEid_;
-  std::unordered_map<int, std::vector<value_type>> byItem_;
+  std::vector<value_type> entries_;                         // in the order in which they were added
+  std::unordered_map<int, value_type> byEid_;               // by entry id
+  std::unordered_map<int, std::vector<value_type>> byItem_; // by item id
 };
 
 template<> inline constexpr bool engine::json::isList<Inventory> = true; // serialized as a list

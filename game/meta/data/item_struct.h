@@ -32,6 +32,6 @@ struct ValueKV {
 // Result of a function named Rpc..., which performs an action of the player. These functions run on the device, not on
 // a server.
 struct RpcResult {
-  int Ret = 0; // 1: success; negative: error code of the function
-  std::vector<ItemStruct> Rewards;
+  int Ret = 0;                     // 1: success; negative: error code of the function
+  std::vector<ItemStruct> Rewards; // items that the player received
 };

@@ -31,7 +31,7 @@ template<class Row> const Row* findRowOrLog(int id) {
 // Columns that all tables of tasks share.
 struct BaseTaskDeploy {
   ETaskCondition condition{};
-  // Conditions that depend on `condition`, for example the level that a hero must reach.
+  // Parameters of the condition, for example the level that a hero must reach.
   float param1 = 0, param2 = 0, param3 = 0;
   int sum = 0; // count at which the task is done
   std::string desc;

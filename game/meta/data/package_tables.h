@@ -39,7 +39,7 @@ struct ThreeDayPackageDeploy : BaseDeploy<ThreeDayPackageDeploy> {
   static constexpr std::string_view TableName = "Package/ThreeDayPackage";
   int id = 0;
   std::string start, end; // days such as "2025/1/31"; the sale ends when the day `end` begins
-  std::string Icon;
+  std::string Icon;       // picture of the package
   // Selects the rewards, see ThreeDayPackageRewardDeploy::idx.
   int RewardIdx = 0;
   FIELDS(ThreeDayPackageDeploy, id, start, end, Icon, RewardIdx)
@@ -88,7 +88,7 @@ struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb {
   static constexpr std::string_view TableName = "Package/FestivalReward";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // columns Free, Mid and Plus
-  // needExp: total experience at which the level is reached
+  // needExp: total experience at which the level is reached; costDiamondPerExp: diamonds for a missing point
   int needExp = 0, costDiamondPerExp = 0;
   FIELDS_AFTER(DeployBaseProb, FestivalRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp,
                costDiamondPerExp)
@@ -97,6 +97,7 @@ struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb {
   ItemStruct GetReward(EFestivalType column) const;
 };
 
+// A daily task of the festival.
 struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Package/FestivalTask";
   int id = 0, reward1 = 0, count1 = 0, needItemId = 0; // needItemId: item that the player must own to get the task

@@ -38,7 +38,7 @@ struct PassportPermissionDeploy : BaseDeploy<PassportPermissionDeploy, EPassport
 // A paid column of the growth fund.
 struct FundDeploy : BaseDeploy<FundDeploy> {
   static constexpr std::string_view TableName = "Shop/Fund";
-  int id = 0, page = 0;
+  int id = 0, page = 0; // page: group of rewards; there is only page 1
   EFundColumn column{};
   std::string productId;
   FIELDS(FundDeploy, id, page, column, productId)
@@ -46,6 +46,7 @@ struct FundDeploy : BaseDeploy<FundDeploy> {
   static const FundDeploy* GetDeploy(int page, EFundColumn column); // null for the free column
 };
 
+// Diamonds for reaching a level of the growth fund.
 struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
   static constexpr std::string_view TableName = "Shop/FundReward";
   // diamond1 to diamond3: rewards in the columns Free, Mid and High

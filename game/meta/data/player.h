@@ -13,7 +13,7 @@ struct Player {
   // that no new record replaces it.
   static PlayerData* data() { return m_data ? m_data.get() : Load(); }
   static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for the text "null"; throws JsonError
-  static bool CheckEmpty() { return !m_data; }
+  static bool CheckEmpty() { return !m_data; }                         // whether no record is loaded
   // Returns the record for game rules, which may run before the login. Without a player, returns an empty record that
   // is never written.
   static PlayerData& Record();
@@ -29,14 +29,14 @@ struct Player {
 
   static void Save(bool toCloud); // toCloud: also uploads it to the player's account
   static bool SaveImm();          // writes immediately; false if it is not on disk yet
-  static void Update(float dt);
-  static void Flush(); // passes unsaved changes to the storage
-  static void Clear(); // calls Flush and unloads the record; the next access reads it again
+  static void Update(float dt);   // writes changes after half a second
+  static void Flush();            // passes unsaved changes to the storage
+  static void Clear();            // calls Flush and unloads the record; the next access reads it again
 
 private:
   static PlayerData* Load();
 
   static inline std::unique_ptr<PlayerData> m_emptyRecord; // what Record() returns without a player
   static inline bool m_bSave = false, m_toCloud = false;   // pending work: write the record, then upload it
-  static inline float m_saveTimer = 0;
+  static inline float m_saveTimer = 0;                     // seconds since the first unsaved change
 };

@@ -27,6 +27,7 @@ struct TaskItemStruct {
   FIELDS(TaskItemStruct, id, p, fin)
 };
 
+// General data of the player.
 struct PlayerStruct {
   std::string deviceId;                        // device on which the record was created
   std::optional<std::string> deviceModel = ""; // null in old records
@@ -49,9 +50,9 @@ struct OrderInfo {
 
 // The player's results in one mission.
 struct StageInfo {
-  int itemId = 0;   // item id of the mission
-  float bestTm = 0; // seconds survived
-  bool pass = false;
+  int itemId = 0;      // item id of the mission
+  float bestTm = 0;    // seconds survived
+  bool pass = false;   // won at least once
   bool bFirst = false; // reward of the first victory claimed
   FIELDS(StageInfo, itemId, bestTm, pass, bFirst)
 };
@@ -64,6 +65,7 @@ struct StageStruct { // progress in the missions of one difficulty
   FIELDS(StageStruct, diff, hero, gun, sel, list)
 };
 
+// The player's progress in one challenge.
 struct ChallengeStruct {
   EChallengeType Type{};
   int diff = 0; // level of the challenge
@@ -83,6 +85,7 @@ struct ChallengeStruct {
          cacheRwd)
 };
 
+// The player's progress in the endless mode.
 struct EndlessStruct {
   int bestSec = 0; // seconds survived in the best run
   int curr = 0;    // current stage, from 1
@@ -101,7 +104,7 @@ struct SweepStruct {
   FIELDS(SweepStruct, todayCt, lastTm)
 };
 
-// The player's stamina, apart from its amount.
+// The player's stamina, which the code calls power. The amount itself is an item in the inventory.
 struct PowerStruct {
   int64_t lastTm = 0; // start of the interval after which the next point regenerates
   // Purchases today, with diamonds and for ads.
@@ -110,6 +113,7 @@ struct PowerStruct {
   FIELDS(PowerStruct, lastTm, todayCt, todayAd, lastBuyTm)
 };
 
+// Patrols, which earn rewards while the player is away.
 struct PatrolStruct {
   int64_t lastTm = 0; // time since which rewards accumulate
   // Quick patrols today for ads, and the time of the last daily reset of this number.
@@ -121,6 +125,7 @@ struct PatrolStruct {
   FIELDS(PatrolStruct, lastTm, curAd, lastAdTm, todayBuy, lastBuyTm)
 };
 
+// The monster library: a card for each monster that was killed often enough.
 struct MonsterLibStruct {
   std::vector<int> rewards;    // monsters whose reward is claimed
   std::vector<ValueKV> killed; // kills of each monster id
@@ -135,6 +140,7 @@ struct TalentStruct {
   FIELDS(TalentStruct, list, last)
 };
 
+// A slot of a chip set.
 struct ChipSlotStruct {
   int slotId = 0;
   int eid = 0; // inventory entry of the chip; 0: the slot is empty
@@ -148,6 +154,7 @@ struct ChipSuitStruct {
   FIELDS(ChipSuitStruct, suitId, chips)
 };
 
+// The player's chip sets and chip library.
 struct ChipStruct {
   int suit = 0;                  // id of the selected chip set (ChipSuitStruct::suitId)
   std::vector<int> libs;         // library: ids of all chip effects that the player ever owned
@@ -159,12 +166,12 @@ struct ChipStruct {
 
 // The tasks for a new player's first days.
 struct NewbeeTaskStruct {
-  bool active = true;
+  bool active = true;     // false once the event is over
   int64_t activeTime = 0; // start of the event
   bool get = false;       // final reward claimed
   // Points collected for the final reward.
   int p = 0;
-  Records<TaskItemStruct> list;
+  Records<TaskItemStruct> list; // progress in each task
   FIELDS(NewbeeTaskStruct, active, activeTime, get, p, list)
 };
 
@@ -179,7 +186,7 @@ struct DailyTaskStruct {
 };
 
 struct AchievementStruct {
-  Records<TaskItemStruct> list;
+  Records<TaskItemStruct> list; // progress in each achievement
   FIELDS(AchievementStruct, list)
 };
 
@@ -221,6 +228,7 @@ struct RouletteCache {
   FIELDS(RouletteCache, P, Drop)
 };
 
+// The daily prize wheel.
 struct RouletteStruct {
   int64_t lastTm = 0; // time of the last daily reset
   // Time of the last spin.
@@ -262,20 +270,22 @@ struct FundStruct {
 // The player's battle pass.
 struct PassportStruct {
   std::vector<int> purchased; // bought columns (EPassportType)
-  int exp = 0;
-  int64_t lastTm = 0; // start of the season
+  int exp = 0;                // experience, which unlocks levels
+  int64_t lastTm = 0;         // start of the season
   // How often the player has restarted the rewards.
   int restCt = 0;
   std::vector<ValueKV> gets; // claimed rewards: level and column
   FIELDS(PassportStruct, purchased, exp, lastTm, restCt, gets)
 };
 
+// The VIP membership.
 struct VipStruct {
   bool inVip = false;                      // whether a membership was ever bought; it may have ended since
   int64_t endTime = 0, lastRewardTime = 0; // lastRewardTime: last claim of the daily diamonds
   FIELDS(VipStruct, inVip, endTime, lastRewardTime)
 };
 
+// Ad removal.
 struct NoAdsStruct {
   bool isLite = false, isEndless = false; // which versions of ad removal were bought
   int64_t lastTm = 0;                     // time of the last daily reset
@@ -294,6 +304,7 @@ struct ShopDailyItemData {
   FIELDS(ShopDailyItemData, itemId, itemCt, tabId, buyCt, lastTm)
 };
 
+// The daily deals in the shop.
 struct ShopDailyStruct {
   // When the deals were drawn.
   int64_t lastTm = 0;
@@ -320,10 +331,11 @@ struct FirstRechargeStruct {
 struct ShopBoxStruct {
   int boxId = 0;
   int64_t lastAdTm = 0; // when the box was last opened for an ad
-  int baodi = 0;        // draws since the last reward of the guaranteed kind
+  int baodi = 0;        // draws since the last special reward; after some number of draws, one is guaranteed
   FIELDS(ShopBoxStruct, boxId, lastAdTm, baodi)
 };
 
+// The package that is sold on certain days and pays one reward per day.
 struct ThreeDayPackageStruct {
   // openId: the package on sale, 0 for none; active: 1 if it was bought
   int openId = 0, active = 0;
@@ -357,10 +369,10 @@ struct PackageStruct {
 // Parts that are missing in an old record are null until the login creates them.
 struct PlayerData {
   std::unique_ptr<PlayerStruct> player;
-  EDifficult diff = EDifficult::Normal; // the selected difficulty of missions
-  Records<StageStruct> stages;          // one entry for each difficulty
-  Records<ChallengeStruct> challenge;   // one entry for each challenge
-  std::unique_ptr<EndlessStruct> endless;
+  EDifficult diff = EDifficult::Normal;     // the selected difficulty of missions
+  Records<StageStruct> stages;              // one entry for each difficulty
+  Records<ChallengeStruct> challenge;       // one entry for each challenge
+  std::unique_ptr<EndlessStruct> endless;   // progress in the endless mode
   std::unique_ptr<NewbeeTaskStruct> newbee; // tasks for a new player's first days
   std::unique_ptr<DailyTaskStruct> dailyTask;
   std::unique_ptr<AchievementStruct> achievement;
@@ -369,23 +381,23 @@ struct PlayerData {
   std::unique_ptr<FundStruct> fund;         // growth fund
   std::unique_ptr<PassportStruct> passport; // battle pass
   std::unique_ptr<FestivalStruct> festival;
-  std::unique_ptr<VipStruct> vip;
-  std::unique_ptr<NoAdsStruct> noAds;
-  std::unique_ptr<ShopDailyStruct> shopDaily;
-  std::unique_ptr<ShopGoldStruct> shopGold;
-  std::unique_ptr<FirstRechargeStruct> firstRecharge;
-  Records<ShopBoxStruct> shopBox;
-  std::unique_ptr<SweepStruct> sweep;
-  std::unique_ptr<PowerStruct> power; // stamina
+  std::unique_ptr<VipStruct> vip;                     // VIP membership
+  std::unique_ptr<NoAdsStruct> noAds;                 // ad removal
+  std::unique_ptr<ShopDailyStruct> shopDaily;         // daily deals
+  std::unique_ptr<ShopGoldStruct> shopGold;           // free gold
+  std::unique_ptr<FirstRechargeStruct> firstRecharge; // gift for the first purchase in the store
+  Records<ShopBoxStruct> shopBox;                     // boxes with random rewards
+  std::unique_ptr<SweepStruct> sweep;                 // number of sweeps today
+  std::unique_ptr<PowerStruct> power;                 // stamina
   std::unique_ptr<PatrolStruct> patrol;
-  std::unique_ptr<ThreeDayPackageStruct> threeDayPkg;
-  std::unique_ptr<RouletteStruct> roulette;
-  std::unique_ptr<MonsterLibStruct> monsterLib;
-  std::unique_ptr<PackageStruct> pkgs; // limited-time packages
-  std::unique_ptr<ChipStruct> chip;
-  std::unique_ptr<ActivityStruct> activity;
-  std::vector<int> chipLocks; // eids of locked chips
-  bool bFirst = false;        // the first mission was started
+  std::unique_ptr<ThreeDayPackageStruct> threeDayPkg; // package with one reward per day
+  std::unique_ptr<RouletteStruct> roulette;           // daily prize wheel
+  std::unique_ptr<MonsterLibStruct> monsterLib;       // monster library
+  std::unique_ptr<PackageStruct> pkgs;                // limited-time packages
+  std::unique_ptr<ChipStruct> chip;                   // chip sets and chip library
+  std::unique_ptr<ActivityStruct> activity;           // gift of IosRewardSystem
+  std::vector<int> chipLocks;                         // eids of locked chips
+  bool bFirst = false;                                // the first mission was started
   std::unique_ptr<TalentStruct> talents;
   Inventory items;               // includes currencies
   std::vector<OrderInfo> orders; // the latest purchases in the store
@@ -396,6 +408,7 @@ struct PlayerData {
          roulette, monsterLib, pkgs, chip, activity, chipLocks, bFirst, talents, items, orders, playTime, itemIdSeq)
 };
 
+// Limits on how often the player can own an item, by its category.
 struct UniqueCategory {
   static bool IsUniqueCategory(EItemCategory category); // whether the player can own only one
   static bool IsSingleStack(EItemCategory category);    // whether each copy has its own inventory entry

@@ -4,6 +4,7 @@
 #include "game/meta/data/meta_table.h"
 #include "game/shell/table_enums.h"
 
+// A permanent bonus that the player draws and levels up.
 struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
   static constexpr std::string_view TableName = "Powerup/Talent";
   ETalentId id{};
@@ -21,7 +22,7 @@ struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
 
 struct TalentProbDeploy : BaseDeploy<TalentProbDeploy> { // one row for each rarity
   static constexpr std::string_view TableName = "Powerup/TalentProb";
-  int id = 0;
+  int id = 0;                // rarity
   float prob = 0, prob2 = 0; // weights in draws for gold and for diamonds
   FIELDS(TalentProbDeploy, id, prob, prob2)
 };
@@ -59,6 +60,7 @@ struct ChipMergeDeploy : BaseDeploy<ChipMergeDeploy> { // one row for each rarit
   FIELDS(ChipMergeDeploy, id, mergeNeed)
 };
 
+// A slot for a chip, and the condition that unlocks it.
 struct ChipSlotDeploy : BaseDeploy<ChipSlotDeploy> {
   static constexpr std::string_view TableName = "Powerup/ChipSlot";
   int id = 0;

@@ -7,8 +7,9 @@
 
 namespace Lobby {
 struct Fight {
-  static std::shared_ptr<FightStruct> data(); // null if there is none to resume
-  static std::shared_ptr<FightTempData> statistics();
+  static std::shared_ptr<FightStruct> data();         // null if there is none to resume
+  static std::shared_ptr<FightTempData> statistics(); // null if there is none to resume
+  // Saves a fight. Null deletes the saved one.
   static void SetData(std::shared_ptr<FightStruct> fight,
                       std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>());
   static void Clear(); // unloads the fight; the next access reads it again

@@ -58,7 +58,7 @@ struct Setting {
   static std::string GetLocalString(std::string_view textId); // returns a text in the player's language
 
 private:
-  static engine::Task<> SaveSoon();
-  static inline bool savePending_ = false;
+  static engine::Task<> SaveSoon();        // saves after half a second
+  static inline bool savePending_ = false; // SaveSoon is waiting
   static inline std::unique_ptr<Lobby::SettingData> m_data;
 };

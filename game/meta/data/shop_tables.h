@@ -3,19 +3,19 @@
 
 #include "game/meta/data/meta_table.h"
 
-struct BuyDiamondDeploy : BaseDeploy<BuyDiamondDeploy> {
+struct BuyDiamondDeploy : BaseDeploy<BuyDiamondDeploy> { // diamonds that the store sells
   static constexpr std::string_view TableName = "Shop/BuyDiamond";
   int id = 0;
   std::string productId, icon;
-  int rewardId = 0, rewardCount = 0;
+  int rewardId = 0, rewardCount = 0; // what the player gets: item id and amount
   FIELDS(BuyDiamondDeploy, id, productId, icon, rewardId, rewardCount)
 };
 
-struct ShopGoldDeploy : BaseDeploy<ShopGoldDeploy> {
+struct ShopGoldDeploy : BaseDeploy<ShopGoldDeploy> { // gold that the shop sells
   static constexpr std::string_view TableName = "Shop/ShopGold";
   int id = 0;
   std::string icon;
-  // levelGold: gold at level 1 of the player
+  // levelGold: gold at level 1 of the player; costId, costCount: price
   int levelGold = 0, costId = 0, costCount = 0;
   FIELDS(ShopGoldDeploy, id, icon, levelGold, costId, costCount)
 
@@ -44,8 +44,8 @@ struct DailyShopDeploy : SingleRowDeploy<DailyShopDeploy> { // settings of the d
 // A possible daily deal. Each day, some of these rows are chosen at random.
 struct DailyShopRewardDeploy : BaseDeploy<DailyShopRewardDeploy>, DeployBaseProb {
   static constexpr std::string_view TableName = "Shop/DailyShopRewards";
-  int id = 0, type = 0; // type: 1 for books, 2 for hero pieces, 3 for gun pieces
-  int rewardCount = 0, costId = 0, costCount = 0;
+  int id = 0, type = 0;                           // type: 1 for books, 2 for hero pieces, 3 for gun pieces
+  int rewardCount = 0, costId = 0, costCount = 0; // costId, costCount: price; 0: paid with an ad
   FIELDS_AFTER(DeployBaseProb, DailyShopRewardDeploy, id, type, rewardCount, costId, costCount)
 
   static std::vector<const DailyShopRewardDeploy*> GetDeployList(int type);
@@ -64,7 +64,7 @@ struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
   int id = 0;
   std::string name, desc, icon, baodiTxt; // baodiTxt: text about the guaranteed reward
   int rarity = 0;
-  std::string openEffect;
+  std::string openEffect; // effect shown when the box is opened
   // Seconds until the box can be opened for an ad again; 0: never for ads.
   int freeCd = 0;
   std::string rewardTab; // table with the rewards (ShopBoxRewardDeploy)
@@ -90,6 +90,7 @@ struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
 struct NoAdsDeploy : SingleRowDeploy<NoAdsDeploy> { // settings of ad removal; only row 1 is used
   static constexpr std::string_view TableName = "Shop/NoAds";
   int id = 0;
+  // Products in the store: Lite, the full version, and the upgrade from Lite to full
   std::string productIdLite, productId, productUpgrade;
   // liteDayFreeCount: rewarded ads that owners of the Lite version can skip per day; diamond: gift for the full version
   int liteDayFreeCount = 0, diamond = 0;

@@ -10,9 +10,10 @@ struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the 
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
       count5 = 0;
   int openItemId = 0; // item that unlocks the next mission
-  // Rewards of the first victory: these on Normal, the ones below on Hard and Evil.
+  // Rewards of the first victory on Normal.
   int firstReward_1 = 0, firstCount_1 = 0, firstReward_2 = 0, firstCount_2 = 0, firstReward_3 = 0, firstCount_3 = 0,
       firstReward_4 = 0, firstCount_4 = 0;
+  // Rewards of the first victory on Hard and on Evil.
   int firstHard_1 = 0, firstHardCount_1 = 0, firstEvil_1 = 0, firstEvilCount_1 = 0;
   FIELDS(MissionRewardDeploy, id, pickGold, reward1, count1, reward2, count2, reward3, count3, reward4, count4, reward5,
          count5, openItemId, firstReward_1, firstCount_1, firstReward_2, firstCount_2, firstReward_3, firstCount_3,
@@ -25,7 +26,7 @@ struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // the id is the 
   std::vector<ItemStruct> GetFirstRewards(EDifficult difficult) const;
 };
 
-struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> {
+struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> { // one row for each difficulty
   static constexpr std::string_view TableName = "Stages/MissionDifficult";
   EDifficult id{};
   float rewardFac = 0; // factor for the amounts of the rewards
@@ -40,14 +41,14 @@ struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> {
   FIELDS(MissionDifficultWordDeploy, id, hard, evil)
 };
 
-struct SweepDeploy : SingleRowDeploy<SweepDeploy> { // only row 1 is used
+struct SweepDeploy : SingleRowDeploy<SweepDeploy> { // settings of sweeps; only row 1 is used
   static constexpr std::string_view TableName = "Stages/Sweep";
-  int id = 0, max = 0;                               // sweeps per day
+  int id = 0, max = 0;                               // max: sweeps per day
   int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina that a sweep costs
   FIELDS(SweepDeploy, id, max, powerNormal, powerHard, powerEvil)
 };
 
-struct PowerDeploy : SingleRowDeploy<PowerDeploy> { // only row 1 is used
+struct PowerDeploy : SingleRowDeploy<PowerDeploy> { // settings of stamina; only row 1 is used
   static constexpr std::string_view TableName = "Stages/Power";
   int id = 0, max = 0, interval = 0; // max: highest stamina; interval: seconds per point
   std::vector<int> buyCost;          // diamonds for the first, second ... purchase of a day; the last price repeats
@@ -56,7 +57,7 @@ struct PowerDeploy : SingleRowDeploy<PowerDeploy> { // only row 1 is used
   FIELDS(PowerDeploy, id, max, interval, buyCost, buyCount, buyAdd, adMax)
 };
 
-struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> { // only row 1 is used
+struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> { // settings of patrols; only row 1 is used
   static constexpr std::string_view TableName = "Other/Patrol";
   int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // factors for the rewards of the highest passed mission
   // Seconds until the rewards can be collected, and until they stop growing.

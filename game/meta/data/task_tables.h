@@ -3,6 +3,7 @@
 
 #include "game/meta/data/meta_table.h"
 
+// Settings of the new-player tasks. Only row 1 is used.
 struct NewbeeTaskDeploy : SingleRowDeploy<NewbeeTaskDeploy> {
   static constexpr std::string_view TableName = "Task/NewbeeTask";
   // needProgress: points for the final reward; timeLimit: length of the event in seconds
@@ -10,6 +11,7 @@ struct NewbeeTaskDeploy : SingleRowDeploy<NewbeeTaskDeploy> {
   FIELDS(NewbeeTaskDeploy, id, needProgress, rewardId, rewardCount, timeLimit)
 };
 
+// A task for new players.
 struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/NewbeeTaskList";
   // progress: points that the task gives; day: the day that unlocks it
@@ -28,7 +30,7 @@ struct DailyTaskGroupDeploy : BaseDeploy<DailyTaskGroupDeploy>, BaseTaskDeploy {
 
 struct DailyTaskDeploy : BaseDeploy<DailyTaskDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/DailyTask";
-  // needItemId: item that the player must own to get the task
+  // group: the DailyTaskGroupDeploy that contains the task; needItemId: item that the player must own to get the task
   int id = 0, group = 0, needItemId = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
   FIELDS_AFTER(BaseTaskDeploy, DailyTaskDeploy, id, group, needItemId, reward1, count1, reward2, count2, reward3,
@@ -38,6 +40,7 @@ struct DailyTaskDeploy : BaseDeploy<DailyTaskDeploy>, BaseTaskDeploy {
   std::vector<ItemStruct> GetDrops() const;
 };
 
+// A reward for the points that daily tasks give within a week.
 struct WeeklyRewardDeploy : BaseDeploy<WeeklyRewardDeploy> {
   static constexpr std::string_view TableName = "Task/WeeklyReward";
   // needCount: points that the player needs within a week

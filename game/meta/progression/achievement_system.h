@@ -5,11 +5,12 @@
 
 struct AchievementSystem {
   static AchievementStruct& GetData();
-  static Records<TaskItemStruct> GetAchievementList(); // one for each row of the table, in display order
-  // Counts an action of the player. See TaskSystem::OnTaskEvent for the parameters.
+  // Returns one entry for each row of the Achievement table, in display order.
+  static Records<TaskItemStruct> GetAchievementList();
+  // Adds an action of the player to the progress of the achievements. For the parameters see TaskSystem::OnTaskEvent.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
   static bool RpcCheckAchievementFinished(int id); // also true after its reward was claimed
-  // Whether a reward can be claimed, which shows a red dot.
+  // Returns whether a reward can be claimed. If so, the UI shows a red dot.
   static bool NeedRedTips();
 
   static RpcResult RpcGetAchievementRewardOne(int id); // -1: no reward to claim

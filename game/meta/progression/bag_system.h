@@ -4,7 +4,7 @@
 #include "game/meta/data/player_data.h"
 
 struct BagSystem {
-  static Records<ItemStruct> GetBagList();
+  static Records<ItemStruct> GetBagList(); // the materials and pieces that the player owns
   // The bag never shows a red dot.
   static bool NeedRedTips() { return false; }
 };

@@ -24,8 +24,9 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kBoxCount = 3, kStartingSeries = 4; // whole skill series offered at the start of the challenge
-// The monsters have the hit points of a mission that is this far below the player's best one.
+// kStartingSeries: how many skill series the player chooses at the start of the fight.
+constexpr int kBoxCount = 3, kStartingSeries = 4;
+// The monsters get the hit points of an earlier mission: this many missions before the best one that the player passed.
 constexpr int kMissionsBelowBest = 2;
 enum BoxState : int { Won = 1, Opened = 2 };
 

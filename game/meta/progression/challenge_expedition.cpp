@@ -19,7 +19,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kRecoveryDivisor = 5; // the other heroes recover 1/5 of a victory's weakness per fight
+constexpr int kRecoveryDivisor = 5; // after a fight, the other heroes lose 1/5 of the weakness that a victory adds
 
 int& weaknessOf(int heroItemId, ChallengeStruct& data) {
   const auto found = std::ranges::find(data.weak, heroItemId, &ValueKV::id);

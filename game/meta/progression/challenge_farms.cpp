@@ -21,7 +21,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kStartingSeries = 5; // whole skill series offered at the start of a farm
+constexpr int kStartingSeries = 5; // skill series that the player chooses at the start of a farm fight
 
 bool isFarm(EChallengeType type) { return type == Gold || type == Book; }
 

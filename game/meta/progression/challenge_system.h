@@ -45,38 +45,43 @@ struct ChallengeSystem {
   static bool NeedRed_Daily();
   static bool NeedRedTipsAll();
 
-  // The Enter functions start a fight. They return 1, 0 if a scene change is running, or one of the errors below.
+  // The Enter functions start a fight. They return 1: done, 0: a scene change is running, or a negative error code,
+  // which is listed above the function.
 
   // ---- slime hunt: each hunt uses an attempt and pays one slime per kill
-  // Errors: -1: no attempt left, -2: no hero or gun, -3: no row for the hunt
+  // Errors of EnterSlimeFarm: -1: no attempt left, -2: no hero or gun
   static int EnterSlimeFarm(int heroItemId, int gunItemId);
+  // Ends a hunt and grants its rewards.
   static RpcResult RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
   static RpcResult RpcSlimeSweep();            // pays like the player's best hunt, without a fight; -1: no attempt left
   static RpcResult RpcBuySlimeShop(int rowId); // -1: no such row, -2: too few slimes
 
   // ---- gold and book farms: each victory uses an attempt
-  // Errors: -1: no attempt left, -2: no hero, -3: no gun, -4: not a farm, -6: no row for the level
+  // Errors of EnterHunting: -1: no attempt left, -2: no hero, -3: no gun, -4: not a farm, -6: no row for the level
   static int EnterHunting(EChallengeType type, int heroItemId, int gunItemId);
+  // Ends a fight and grants its rewards.
   static RpcResult RpcHuntingEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
   static RpcResult RpcHuntingSweep(EChallengeType type); // -1: not a farm, -2: no level passed, -3: no attempt left
 
   // ---- expedition: each defeat uses an attempt; victories weaken the hero
-  static float GetHeroWeakness(int heroItemId); // 0: not tired, 0.2 after one victory
+  static float GetHeroWeakness(int heroItemId); // 0: rested; 0.2: speed and damage are divided by 1.2
   static int EnterExpedition(int gunItemId);    // -1: no attempt left, -2: no gun, -6: no row for the level
+  // Ends a fight: grants its rewards, and sets the next level and the hero's weakness.
   static RpcResult RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // ---- daily challenge: each fight uses an attempt and wins up to three boxes; its modifiers ("words") change daily
-  static std::vector<int> RandomDailyWords(); // draws the modifiers of a day
+  static std::vector<int> RandomDailyWords(); // draws a day's modifiers and returns their ids
   // Removes all modifiers of a group, because only one of them can be active.
   static void RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& modifiers);
   static int RpcManualRefreshDailyWords(); // 1: done, -1: too few diamonds
-  // Errors: -1: no attempt left, -2: no hero or gun, -3: a box is not opened yet
+  // Errors of EnterDailyChallenge: -1: no attempt left, -2: no hero or gun, -3: a box is not opened yet
   static int EnterDailyChallenge(int heroItemId, int gunItemId);
   // A victory wins all boxes and sets fight.Runtime.DailyBox to their number.
   static RpcResult RpcDailyChallengeEnd(FightStruct& fight, const FightTempData& statistics, bool won);
   static bool CheckAnyDailyBoxNotClaim(); // whether a box is won but not opened
-  // Return whether the player can open the box, and whether he has opened it.
+  // Returns whether the box is won, but not opened yet.
   static bool CheckDailyBoxCanGet(int boxId);
+  // Returns whether the player has already opened the box.
   static bool CheckDailyBoxHasGet(int boxId);
   static RpcResult RpcGetDailyBox(int boxId); // -1: not won, or already opened, -2: no such box
 
@@ -87,6 +92,6 @@ private:
   static int GetLevel(EChallengeType type);                     // level of the next fight
   static int ClampLevel(int level, EChallengeType type);        // clamped to the existing levels
   static void UseAttempt(EChallengeType type);
-  static void ResetDaily(ChallengeStruct& data); // draws new modifiers on a new day
+  static void ResetDaily(ChallengeStruct& data); // on a new day: draws new modifiers, and removes opened boxes
   static void SaveSelection(EChallengeType type, int heroItemId, int gunItemId);
 };

@@ -14,7 +14,7 @@ struct ChipSystem {
   static bool CheckChipInLib(int effectId);
   // Returns the number of effects in the library.
   static int GetActiveLibCount();
-  static bool CheckLibHasRarity(int rarity); // whether it has an effect of this rarity
+  static bool CheckLibHasRarity(int rarity); // whether the library contains an effect of this rarity
 
   // ---- chip sets ("suits"); the current one is used in battles
   static bool CheckSlotOpen(int slotId); // whether the slot is unlocked
@@ -41,18 +41,17 @@ struct ChipSystem {
   struct PrepareMergeAddInfo {
     int rarity = 0;
   };
-  // What a merge changes.
+  // The chips that a merge removes, and those that it adds.
   struct PrepareMergeChipInfo {
-    // Chips to remove, and chips to add instead.
     Records<ItemStruct> delList;
     std::vector<PrepareMergeAddInfo> addList;
   };
-  static Records<ItemStruct> GetFreeChips(); // neither locked nor in a set
+  static Records<ItemStruct> GetFreeChips(); // chips that can be merged: neither locked nor in a set
   // Returns what merging these chips would remove and add.
   static PrepareMergeChipInfo PrepareMergeData(const Records<ItemStruct>& freeChips);
-  static bool CheckCanAutoMerge();
+  static bool CheckCanAutoMerge();      // whether enough free chips of one rarity can be merged
   static RpcResult RpcAutoMergeChips(); // -1: a chip could not be removed
-  // Adds a chip with a random effect of the rarity. -2: there is no such effect, -3: the chip was not added.
+  // Grants a chip with a random effect of this rarity. Errors: -2: there is no such effect, -3: the chip was not added
   static RpcResult RpcAddChip(int rarity, EReason reason);
 
   static constexpr int MIN_REFINE_RARITY = 4; // lowest rarity at which a chip's effect can be replaced

@@ -14,7 +14,8 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int64_t kMinPlayTime = 3600; // seconds of play before the first request
+constexpr int64_t kMinPlayTime = 3600; // seconds of play before the player is first asked for a rating
+// The player is not asked for a rating after victories up to this mission.
 constexpr int kLastMissionWithoutRequest = 2;
 
 bool isRequestDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
@@ -50,17 +51,18 @@ void CommentSystem::TryShow() {
 
 // ---- the reward for a rating
 
-// Returns true again one day after an offer that the player ignored, even if DisActive was never called.
+// Returns whether the reward for a rating can be offered. An offer that the player ignored is repeated after a day,
+// even if DisActive was never called.
 bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isRequestDue(); }
 
-// Starts the offer. It ends after a day.
+// Starts the offer of a reward for rating the game. The offer ends after a day.
 void CommentSystem::Active() {
   GetData().active = true;
   GetData().lastTm = TimeUtils::GetTimeStampSec();
   Player::Save(false);
 }
 
-// Ends the offer.
+// Ends the offer of a reward for rating the game.
 void CommentSystem::DisActive() {
   GetData().active = false;
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Comment);

@@ -14,9 +14,10 @@ struct CommentSystem {
   static void TryShow();
 
   // ---- the reward for a rating, on offer for a day
-  // Returns whether the offer can start: the reward is not claimed, and the last request is a day ago.
+  // Returns whether the reward can be offered: it is not claimed yet, and the player was last asked for a rating at
+  // least a day ago.
   static bool CheckCanActive();
-  // Start and end the offer.
+  // Start and end the offer of the reward.
   static void Active();
   static void DisActive();
   static int64_t GetEndTime();                    // end of the offer; 0 once the reward is claimed
@@ -24,7 +25,7 @@ struct CommentSystem {
   static inline std::function<void()> ShowWindow; // queues the rating window; set by the UI
 
   // ---- the store's own dialog, if the web service enables it
-  // Whether the store's dialog replaces the rating window.
+  // Returns whether the store's dialog replaces the game's own rating window.
   static bool NeedImmShow();
   static inline bool ImmShowCommentFlag = false; // the lobby shows the dialog as soon as it is idle
   static void ShowAndroidComment();              // opens the dialog

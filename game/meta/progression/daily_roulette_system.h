@@ -7,10 +7,10 @@ struct DailyRouletteSystem {
   static RouletteStruct& GetData(); // resets spins and prizes on a new day
   // Returns how many spins are left today.
   static int GetToadyLeftCount();
-  static int64_t GetAdCdTime(); // seconds until the next spin
-  static bool CheckCanAdSpin();
-  static bool CheckCanOpenBox();
-  // Whether the player can spin the wheel or open the box, which shows a red dot.
+  static int64_t GetAdCdTime();  // seconds until the player can spin again
+  static bool CheckCanAdSpin();  // whether the player can spin the wheel now
+  static bool CheckCanOpenBox(); // whether there are enough spins for today's box
+  // Returns whether the player can spin the wheel or open the box. If so, the UI shows a red dot.
   static bool NeedRedTips();
 
   struct RpcSpinResult {
@@ -22,7 +22,7 @@ struct DailyRouletteSystem {
   static RpcResult RpcOpenBox();  // -1: no box today, -2: too few spins, -3: no such box, -5: already opened
 
 private:
-  static int RandomBoxId(); // 0: no box is unlocked
+  static int RandomBoxId(); // draws the box of the day; 0: no box is unlocked
   // Fills the wheel with new segments.
   static void GeneCacheRewards(RouletteStruct& data);
 };

@@ -45,7 +45,7 @@ void DailyTaskSystem::TryRefreshDailyTask() {
   if (TimeUtils::ResetIfElapsed(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) drawTasks(group, tasks.list);
-    // Login tasks are done immediately, because the login may have come before the draw.
+    // Completes login tasks immediately, because the player may have logged in before these tasks were drawn.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     Player::Save(false);
   }

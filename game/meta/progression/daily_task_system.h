@@ -7,16 +7,16 @@ struct DailyTaskSystem {
   static DailyTaskStruct& GetData();
   static Records<TaskItemStruct> GetTaskList(); // today's tasks; empty until the feature is unlocked
   static void TryRefreshDailyTask();            // draws new tasks each day, clears the points each week
-  // Counts an action of the player. See TaskSystem::OnTaskEvent for the parameters.
+  // Adds an action of the player to the progress of today's tasks. For the parameters see TaskSystem::OnTaskEvent.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
-  // Whether a reward can be claimed, which shows a red dot.
+  // Returns whether a reward can be claimed. If so, the UI shows a red dot.
   static bool NeedRedTips();
 
   static RpcResult RpcGetDailyTaskReward(int id); // -1: no reward to claim
 
   // ---- weekly rewards, by the ids of their rows
-  static bool CheckCanGetWeeklyReward();
+  static bool CheckCanGetWeeklyReward(); // whether any weekly reward can be claimed
   static bool CheckWeeklyRewardHasGet(int id);
-  static int CheckWeelyCanGet(int id);   // -1: not yet, 1: yes, 2: already claimed
-  static RpcResult RpcGetWeeklyReward(); // claims all that are reached; -1: none
+  static int CheckWeelyCanGet(int id);   // -1: too few points, 1: can be claimed, 2: already claimed
+  static RpcResult RpcGetWeeklyReward(); // claims all weekly rewards for which there are enough points; -1: none
 };

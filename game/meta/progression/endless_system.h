@@ -35,8 +35,9 @@ struct EndlessSystem {
     bool BestRecord = false; // the player's longest run so far
     int PassTime = 0;        // seconds of all stages
   };
+  // Ends a stage and grants its rewards.
   static EndlessEndResult RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
-  static int GetEndlessSpendTime(int seconds, bool won); // total of the run, including earlier stages
+  static int GetEndlessSpendTime(int seconds, bool won); // seconds of the whole run: earlier stages and this one
   // Sets the length of the run in `result`, and updates the player's longest run.
   static void SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result);
 };

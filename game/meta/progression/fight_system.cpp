@@ -221,8 +221,8 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
   return {1, CacheMissionReward};
 }
 
-// Skips entries without an eid, which are only for display: the list shows a duplicate hero, followed by the pieces
-// that the player got instead.
+// Grants the rewards of the last mission again. Skips entries without an eid, which are only for display: the list
+// shows a duplicate hero, followed by the pieces that the player got instead.
 std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
   std::vector<ItemStruct> rewards = std::exchange(CacheMissionReward, {});
   std::erase_if(rewards, [](const ItemStruct& reward) { return reward.eid == 0; });
@@ -265,12 +265,13 @@ void FightSystem::Close(const FightStruct& fight, const FightTempData& statistic
   reportToTasks(statistics);
   MonsterLibrarySystem::OnMissionEnd(statistics.KillList);
   ++Player::Get(&PlayerData::player).fights;
-  // Other defeats bring little, so they are uploaded with the next victory.
+  // Save(true) also uploads the record. Defeats in other modes earn little, so they are uploaded with the next victory.
   Player::Save(won || fight.Type == EChallengeType::Slime || fight.Type == EChallengeType::Endless);
   Lobby::Fight::SetData(nullptr);
 }
 
-// Returns whether an ad is shown after the fight. The settings contain the levels from which on this happens.
+// Returns whether an ad is shown after the fight. For some modes, G::Cfg contains the first level or mission with ads;
+// -1: no ads.
 bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
   const auto reached = [](int threshold, int value) { return threshold != -1 && value >= threshold; };
   const ::Cfg& cfg = G::Cfg;

@@ -38,9 +38,9 @@ struct FightSystem {
   static RpcResult Settle(FightStruct& fight, const FightTempData& statistics, bool won);
   static int ValidPickGold(float totalGold, int picked);               // returns `picked`, limited to twice `totalGold`
   static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // the gold that was picked up; empty if none
-  // Ends each settlement: counts the fight for tasks and statistics, saves the player's record, and then deletes the
-  // saved fight. If the game exits in between, PlayerStruct::fights shows that the fight is settled, and it is not
-  // resumed.
+  // Last step after any fight: counts the fight for tasks and statistics, saves the player's record, and then deletes
+  // the saved fight. If the game exits in between, PlayerStruct::fights shows that the rewards are already paid, so the
+  // fight is not resumed.
   static void Close(const FightStruct& fight, const FightTempData& statistics, bool won);
   // Returns whether an ad is shown after the fight.
   static bool CheckHasForceAd(const FightStruct& fight);

@@ -31,7 +31,7 @@ std::vector<ItemStruct> priceOf(const GunLevelUpDeploy& level, const GunListDepl
   return makeItems({{level.costItem1, level.costCount1}, {gun.debrisId, level.debrisCount}});
 }
 
-// Returns 1, or the error code of RpcLevelUp.
+// Returns 1 if the player can upgrade the gun, else the error code of RpcLevelUp.
 int checkLevelUp(int gunItemId) {
   const auto gun = GunSystem::GetGunData(gunItemId);
   const GunListDeploy* row = gun ? gunRowOf(gunItemId) : nullptr;
@@ -82,13 +82,13 @@ float GunSystem::GetBulletDamage(int gunItemId) {
   return static_cast<float>(GetLevelBulletDamage(gunItemId, GetLevel(gunItemId)));
 }
 
-// Returns the bonus that the player gets for owning guns.
+// Returns the bonus to an attribute that the player gets for owning guns.
 float GunSystem::GetTotalUnlockAddAttr(EAttr attribute) {
   return sumOverGuns(
       [&](const ItemStruct&, const GunListDeploy& row) { return row.unlockType == attribute ? row.unlockValue : 0; });
 }
 
-// Returns the bonus that the player gets for the levels of his guns.
+// Returns the bonus to an attribute that the player gets for the levels of his guns.
 float GunSystem::GetTotalLevelUpAddAttr(EAttr attribute) {
   return sumOverGuns([&](const ItemStruct& gun, const GunListDeploy& row) {
     const GunLevelUpDeploy* level = row.otherDamageType == attribute ? levelRowOf(gun) : nullptr;

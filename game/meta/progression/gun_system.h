@@ -16,24 +16,24 @@ struct GunSystem {
   static int GetLevelBulletDamage(int gunItemId, int level);
   static float GetBulletDamage(int gunItemId);
 
-  // ---- bonuses of all owned guns to an attribute
-  static float GetTotalUnlockAddAttr(EAttr attribute);  // for owning the guns
-  static float GetTotalLevelUpAddAttr(EAttr attribute); // for the levels of the guns
-  static float GetTotalAddAttr(EAttr attribute);        // sum of both
+  // ---- bonus to an attribute from all guns that the player owns
+  static float GetTotalUnlockAddAttr(EAttr attribute);  // bonus for owning the guns
+  static float GetTotalLevelUpAddAttr(EAttr attribute); // bonus for the levels of the guns
+  static float GetTotalAddAttr(EAttr attribute);        // sum of both bonuses
   struct Bonus {
     float value = 0;
-    EAttr kind{};
+    EAttr kind{}; // attribute that is increased
   };
   static Bonus GetGunLevelUpAddAttr(int gunItemId); // bonus of a single gun for its level
 
   // ---- upgrades
   static bool CheckGunCanLevelUp(int gunItemId);
-  // 1: done, -1: not owned, -2: at the highest level, -3: no row for the level, -4: too few pieces, -5: too few other
-  // items
+  // Returns 1: done, -1: not owned, -2: at the highest level, -3: no row for the level, -4: too few pieces, -5: too few
+  // other items
   static int RpcLevelUp(int gunItemId);
   static RpcResult RpcResetLevel(int gunItemId); // refunds what the levels cost; -1: not above level 1
 
-  // ---- purchase in the store. -1: no such gun, -2: not for sale
+  // ---- purchase in the store. Errors: -1: no such gun, -2: not for sale
   static engine::Task<RpcResult> RpcPurchaseGun(int gunItemId);
   static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId); // grants the gun
 };

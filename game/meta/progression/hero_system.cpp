@@ -31,7 +31,8 @@ float skillBonus(int skill, EAttr attribute) {
   return row && row->Type == attribute ? row->AddValue : 0;
 }
 
-// The next level or star of a hero: 1 or the error code of RpcLevelUp, and the price.
+// Whether a hero can get the next level or star, and its price. `result` is 1 if he can, else the error code of
+// RpcLevelUp.
 struct UpgradeStep {
   int result = 1;
   std::vector<ItemStruct> price;
@@ -137,7 +138,7 @@ float HeroSystem::GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock) {
   return containsUnlock ? sum + GetAllHeroesUnlockAddAttr(attribute) : sum;
 }
 
-// Returns the bonus that all heroes get for the heroes that the player owns.
+// Returns the bonus to an attribute that all heroes get because the player owns certain heroes.
 float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr attribute) {
   float sum = 0;
   for (const auto& hero : GetAllActiveHeroes())

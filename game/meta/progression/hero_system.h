@@ -25,9 +25,10 @@ struct HeroSystem {
   // Return the bonus that a single hero gets from his skills.
   static float GetHeroAttr(const ItemStruct& hero, EAttr attribute);
   static float GetHeroAddAttr(int heroItemId, EAttr attribute);
-  static float GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock); // sum of all heroes
-  static float GetAllHeroesUnlockAddAttr(EAttr attribute);
-  static std::string GetUnlockAttrStr(int heroItemId); // description of the bonus for owning him
+  // Returns the sum of GetHeroAttr over all owned heroes. containsUnlock: adds the bonus for owning them.
+  static float GetAllHeroesAddAttr(EAttr attribute, bool containsUnlock);
+  static float GetAllHeroesUnlockAddAttr(EAttr attribute); // bonus for owning heroes
+  static std::string GetUnlockAttrStr(int heroItemId);     // description of the bonus for owning him
 
   // ---- attributes, and the parts that they are computed from
   struct Stat {
@@ -44,17 +45,18 @@ struct HeroSystem {
   };
   static Attack GetHeroAtk(int heroItemId);
   static float GetHeroAtkAfterLevelUp(int heroItemId);
-  static float GetLevelUpAtk(int heroItemId); // the part of GetHeroAtk that his level gives
+  static float GetLevelUpAtk(int heroItemId); // the part of GetHeroAtk that comes from the hero's level
 
   // ---- upgrades
   static bool CheckCanLevelUp(int heroItemId);
   static bool CheckCanStarUp(int heroItemId);
-  // 1: done, -1: not owned, -2: at the maximum, -3: no row for the step, -4: the row has no price, -5: too few items
+  // Return 1: done, -1: not owned, -2: at the maximum, -3: no row for the step, -4: the row has no price, -5: too few
+  // items
   static int RpcLevelUp(int heroItemId);
   static int RpcStarUp(int heroItemId);
   static RpcResult RpcResetLevel(int heroItemId); // refunds what the levels cost; -1: at level 1
 
-  // ---- purchase in the store. -1: no such hero, -2: not for sale
+  // ---- purchase in the store. Errors: -1: no such hero, -2: not for sale
   static engine::Task<RpcResult> RpcPurchaseHero(int heroItemId);
   static std::vector<ItemStruct> OnPurchaseSuccess(std::string_view productId); // grants the hero
 };

@@ -8,7 +8,7 @@
 struct IosRewardSystem {
   static bool CheckOpen() { return false; } // whether the event is enabled
   static bool NeedRedTips() { return true; }
-  static bool CheckIsGet(); // whether the player has claimed the gift
-  static std::vector<ItemStruct> GetDrops();
-  static RpcResult RpcGetReward(); // -1: already claimed, -2: disabled
+  static bool CheckIsGet();                  // whether the player has claimed the gift
+  static std::vector<ItemStruct> GetDrops(); // contents of the gift
+  static RpcResult RpcGetReward();           // -1: already claimed, -2: disabled
 };

@@ -66,7 +66,7 @@ int pieceItemOf(const ItemsDeploy& row) {
 
 // ---- items for which the player gets other items
 
-// Replaces random pieces with pieces of a hero or gun that the player owns.
+// Grants pieces of a random hero or gun that the player owns. `row` is the item "random pieces".
 std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, int count) {
   const bool ofHeroes = row.id == ItemId(EValueType::RandomHeroDebris);
   std::vector<int> pieces;
@@ -93,7 +93,7 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   return granted;
 }
 
-// Replaces adapter books with hero books that the player's heroes need.
+// Grants hero books that the player's heroes need, instead of adapter books.
 std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   std::vector<ItemStruct> books{ItemsSystem::newStruct(EValueType::AdapterBook, count)}, granted;
   ItemsSystem::transBook(books);

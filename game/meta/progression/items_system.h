@@ -36,18 +36,19 @@ struct ItemsSystem {
   // ---- spending
   // Returns false and takes nothing if the player has too few.
   static bool costItem(EReason reason, ItemId itemId, int count);
-  // `eid`: id of an inventory entry. Takes all if there are fewer; false: no such entry
+  // Takes `count` from the inventory entry with the id `eid`, or all if it has fewer. Returns false if there is no such
+  // entry.
   static bool costItemById(EReason reason, int eid, int count);
 
   // ---- what the player owns
   static bool hasEnoughItem(ItemId itemId, int count);
   static int GetItemCount(ItemId itemId);
-  static std::shared_ptr<ItemStruct> GetItem(ItemId itemId); // null if he has none
+  static std::shared_ptr<ItemStruct> GetItem(ItemId itemId); // null if the player has none
   static std::shared_ptr<ItemStruct> getItemByEid(int eid);  // by the id of the inventory entry; null if absent
   static std::shared_ptr<ItemStruct> getExpItem() { return GetItem(EValueType::Exp); }
   static Records<ItemStruct> GetItemsByCategory(EItemCategory category);
   static Records<ItemStruct> GetMissions();                     // missions that the player has unlocked
-  static std::shared_ptr<ItemStruct> getMission(int missionId); // by its MissionDeploy row
+  static std::shared_ptr<ItemStruct> getMission(int missionId); // by the id of its MissionDeploy row
   // Returns the item's rarity, at least 1.
   static int GetGrade(const ItemStruct& item);
 
@@ -65,7 +66,8 @@ struct ItemsSystem {
   // ---- scaling of gold and books with the player's level
   static int transToLevelGold(int amount); // rounded to hundreds
   static int transToLevelBook(int amount);
-  static void transToLevelDrops(std::vector<ItemStruct>& items); // scales both, and calls transBook
+  // Scales the gold and books in the list, then calls transBook.
+  static void transToLevelDrops(std::vector<ItemStruct>& items);
 
   // ---- hero books. Tables give rewards in adapter books. The player gets hero books instead, which his heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // how many adapter books a hero book of each tier is worth

@@ -9,13 +9,14 @@
 
 namespace {
 
-constexpr int kGrantedEid = 99999; // any eid except 0, so that the popup shows the items as granted
+// Placeholder for the id of an inventory entry. With 0, the popup would show the reward as a duplicate.
+constexpr int kGrantedEid = 99999;
 
 } // namespace
 
 int LevelSystem::currLevel() { return std::max(1, GetLevel(ItemsSystem::GetItemCount(EValueType::Exp))); }
 
-// Skips the last level but one: its experience already gives the highest level.
+// Never returns the last level but one: its experience already gives the highest level.
 int LevelSystem::GetLevel(int experience) {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (int level = 1, needed = 0; level < highest; ++level) {

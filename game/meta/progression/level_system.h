@@ -9,7 +9,7 @@ struct LevelSystem {
   static int currLevel(); // at least 1
   static int GetLevel(int experience);
   static int GetLevelExp(int level); // total experience that the level needs
-  static float GetLevelPercent();    // progress to the next level; 1: reached
+  static float GetLevelPercent();    // progress to the next level; 1 means that it is reached
 
   static void OnItemChange(const ItemChangeData& data); // grants the rewards of new levels
   // Returns the rewards of a level for the popup. With adDouble they are granted a second time, in return for an ad.

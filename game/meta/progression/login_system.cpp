@@ -78,7 +78,7 @@ std::string describeRecord(std::string_view textId, const PlayerData& record) {
   int experience = 0;
   for (const auto& item : record.items)
     if (item->itemId == static_cast<int>(EValueType::Exp)) experience = item->ct;
-  // The login has no valid time if the device has always been offline.
+  // lastLoginTm is not a valid time if the device has always been offline.
   const PlayerStruct& player = *record.player;
   const int64_t last = TimeUtils::IsKnownTime(player.lastLoginTm) ? player.lastLoginTm : player.createTime;
   return formatText(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
@@ -92,8 +92,8 @@ Task<bool> askToLoadCloudRecord(const PlayerData* localRecord, const PlayerData&
   return PlayerPrompts::Ask(text, false, "");
 }
 
-// Lets the player choose between the two records. Returns 1 if the local one may replace the account's save, else 0 or
-// -1 as SyncDataToCloud does.
+// Lets the player choose between the local record and the account's save. Returns 1: the local record may replace the
+// save, 0: the save can't be read, -1: the save must not be replaced.
 Task<int> chooseRecord(const std::string& uid, const std::string& save, const PlayerData& cloudRecord,
                        SaveRelation relation) {
   const auto isSameUser = [&] { return uid == FirebaseTools::CurrentUid(); };

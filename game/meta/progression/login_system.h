@@ -9,15 +9,16 @@ struct LoginSystem {
   static inline bool m_inited = false; // the player is logged in
 
   static engine::Task<> DoLogin();
-  static void ReadLocalSaveData();                             // loads the record of this device, or creates one
-  static engine::Task<> TryReadCloudData(std::string uid);     // replaces the local record with the account's save
-  static bool ReplaceWithCloudRecord(const std::string& text); // false, without a change, if it can't be read
+  static void ReadLocalSaveData();                         // loads the record of this device, or creates one
+  static engine::Task<> TryReadCloudData(std::string uid); // replaces the local record with the account's save
+  // Replaces the local record. Returns false and changes nothing if `text` can't be read.
+  static bool ReplaceWithCloudRecord(const std::string& text);
 
   // ---- uploads: SyncDataToCloud immediately, SyncDataToCloudWait once per SYNC_CD at most
   // Returns 1: done, 0: failed, -1: not signed in, or the player decided against it. `force` is for uploads that the
   // player requested; only they may overwrite a save that this device doesn't know.
   static engine::Task<int> SyncDataToCloud(bool force = true);
-  static bool IsAutoSyncDisabled(); // the player chose to keep both saves
+  static bool IsAutoSyncDisabled(); // whether automatic uploads are off, because the player chose to keep both saves
   static void SyncDataToCloudWait();
   // Called after a sign-in: the local record or the account's save replaces the other one. Returns false if the player
   // was signed out again.
@@ -31,10 +32,11 @@ private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync(); // runs an automatic upload
   static engine::Task<int> Upload(std::string uid, bool force);
-  // Returns 1 if the local record may replace the account's save, else 0 or -1 as SyncDataToCloud does. If both have
-  // progress, asks the player, but only once and only in the main city, so that no battle is interrupted.
+  // Returns 1: the local record may replace the account's save, 0: failed, or -1: it must not, because the player
+  // decided so or has signed out. If both have progress, asks the player, but only once and only in the main city, so
+  // that no battle is interrupted.
   static engine::Task<int> ResolveCloudSave();
-  static engine::Task<bool> ReplaceDamagedRecord();
+  static engine::Task<bool> ReplaceDamagedRecord(); // offers to load the account's save instead; false: not loaded
 
   static constexpr double SYNC_CD = 60; // seconds between automatic uploads
   // m_bToCloud: an automatic upload is due. m_isResolving: ResolveCloudSave is running.

@@ -8,10 +8,10 @@ struct MonsterLibrarySystem {
   // Adds the kills of a mission. The caller has to save the record.
   static void OnMissionEnd(const std::vector<ValueKV>& kills);
 
-  static int GetMonsterKillCount(int monsterId);
+  static int GetMonsterKillCount(int monsterId);     // kills in all battles so far
   static bool CheckMonsterCardUnlock(int monsterId); // whether there are enough kills for the reward
   static bool HasGetReward(int monsterId);           // whether the reward is claimed
-  static int GetMonsterActiveCount();                // cards that are unlocked
+  static int GetMonsterActiveCount();                // number of unlocked cards
 
   // Return whether a reward can be claimed, which shows a red dot: for any monster, or for one of the given monsters.
   static bool NeedRedTips();

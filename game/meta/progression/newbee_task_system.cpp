@@ -28,13 +28,13 @@ RpcResult grantRewards(const std::vector<ItemStruct>& rewards) {
 NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
   if (event.activeTime <= 0 || !TimeUtils::HAS_SERVER_SYNC) return event;
-  // Also continues an event that ended too early because the clock was wrong.
+  // Also reactivates an event that ended too early because the device's clock was wrong.
   const bool active = !TimeUtils::HasElapsed(event.activeTime, NewbeeTaskDeploy::GetDeploy().timeLimit);
   if (std::exchange(event.active, active) != active) Player::Save(false);
   return event;
 }
 
-// Starts the event.
+// Starts the event for new players.
 void NewbeeTaskSystem::Active() {
   NewbeeTaskStruct& event = GetData();
   if (event.activeTime > 0) return Dbg::LogError("newbee task already active");

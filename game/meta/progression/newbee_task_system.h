@@ -1,4 +1,4 @@
-// Tasks for a new player's first days. Each day unlocks some, and their points lead to a final reward.
+// Tasks for a new player's first days. Each day unlocks more tasks. Their points count towards a final reward.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -7,8 +7,8 @@ struct NewbeeTaskSystem {
   static NewbeeTaskStruct& GetData(); // also ends the event when its time is over
   static void Active();               // starts the event
   static bool CheckValid();           // whether the event is running
-  static int64_t GetEndTime();
-  // Counts an action of the player. See TaskSystem::OnTaskEvent for the parameters.
+  static int64_t GetEndTime();        // when the event ends, in seconds since 1970
+  // Adds an action of the player to the progress of these tasks. For the parameters see TaskSystem::OnTaskEvent.
   static void OnTaskEvent(ETaskCondition condition, int count, float param1, float param2);
 
   static int GetCurrDayIndex();                        // day of the event, from 1

@@ -13,7 +13,7 @@ struct PatrolSystem {
   static std::vector<ItemStruct> GetCurrStageDrops();
   static std::vector<ItemStruct> GetPatrolRewards(float periods); // includes the player's bonus
   static int GetMaxTime();                                        // seconds that can accumulate
-  static float GetCurFactor();                                    // accumulated periods
+  static float GetCurFactor();                                    // accumulated periods, see GetCurrStageDrops
   static bool CheckCanGetReward();
   static RpcResult RpcGetReward(); // -1: too early
 
@@ -27,7 +27,7 @@ struct PatrolSystem {
   static RpcResult RpcBuyQuick(); // -1: daily limit reached, -2: too few diamonds
 
   // ---- red dots
-  static bool CheckFullTimeRed(); // the maximum has accumulated
+  static bool CheckFullTimeRed(); // whether the maximum time has accumulated
   static bool CheckQuickPatrolAdRed() { return CheckCanAd(); }
   static bool NeedRedTips() { return CheckQuickPatrolAdRed() || CheckFullTimeRed(); }
 };

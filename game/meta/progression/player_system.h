@@ -8,10 +8,10 @@
 #include <memory>
 
 struct PlayerSystem {
-  static constexpr int FIRST_MISSION_ITEM_ID = 201;
+  static constexpr int FIRST_MISSION_ITEM_ID = 201; // item id of the first mission
 
   static std::unique_ptr<PlayerData> Create();
-  static void LoginFixData(); // throws, without a change, if there is no table of items
+  static void LoginFixData(); // repairs the loaded record; throws, and changes nothing, if the Items table is empty
   // Counts one login per day for the tasks, also when the game keeps running past midnight.
   static void CountLoginDay();
   static engine::Task<> TryFixAchievement(); // reports achievements that the games service has missed

@@ -27,7 +27,7 @@ RpcResult grantStamina() {
 PowerStruct& PowerSystem::GetData() { return Player::Get(&PlayerData::power); }
 int PowerSystem::GetCurrPower() { return ItemsSystem::GetItemCount(EValueType::Power); }
 int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + battlePassBonus(EPassportPermission::PowerMax); }
-// Returns when the next point regenerates; -1 if the time is unknown.
+// Returns when the next point of stamina regenerates; -1 if the time is unknown.
 int64_t PowerSystem::GetNextTime() {
   return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + PowerDeploy::GetDeploy().interval : -1;
 }
@@ -60,7 +60,7 @@ void PowerSystem::RefreshPower() {
 bool PowerSystem::CostPower(int cost) {
   RefreshPower();
   if (!ItemsSystem::costItem(EReason::Sweep, EValueType::Power, cost)) return false;
-  PassportSystem::TryRefreshPassport(); // before the experience is added, because a new season deletes it
+  PassportSystem::TryRefreshPassport(); // must come first, because a new season deletes the battle pass experience
   PassportSystem::AddPassportExp(cost);
   Player::Save(false);
   return true;
@@ -102,8 +102,8 @@ RpcResult PowerSystem::RpcBuyPower() {
 int PowerSystem::GetAdLeftCount() { return PowerDeploy::GetDeploy().adMax - GetData().todayAd; }
 bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAdLeftCount() > 0; }
 
-// Grants the stamina even if the time is unknown, because the clock may jump during a long ad, and the service may not
-// have answered yet.
+// Grants stamina for an ad, even if the time is unknown: the clock may jump during a long ad, and the time service may
+// not have answered yet.
 RpcResult PowerSystem::RpcAdGetPower() {
   if (GetAdLeftCount() <= 0) return {-1, {}};
   ++GetData().todayAd;

@@ -11,7 +11,7 @@ struct PowerSystem {
 
   static void OnUpdate(float dt);
   static void RefreshPower();      // adds the points that have regenerated since the last call
-  static bool CostPower(int cost); // false: too little stamina
+  static bool CostPower(int cost); // pays stamina; returns false if there is too little
 
   // ---- buying
   static void TryRefreshDailyBuy();  // resets the counters on a new day
@@ -19,7 +19,7 @@ struct PowerSystem {
   static int GetBuyPowerLeftCount(); // purchases left today
   static int GetBuyCost();           // price in diamonds
   static int CheckCanBuyPower();     // 1: yes, -2: daily limit reached, -3: too few diamonds
-  static RpcResult RpcBuyPower();
+  static RpcResult RpcBuyPower();    // 1: done, else an error of CheckCanBuyPower
 
   // ---- stamina for an ad that was watched to its end
   static int GetAdLeftCount(); // ads left today

@@ -9,10 +9,8 @@
 #include <vector>
 
 struct RandomHelper {
-  // For tests. While ForcedDraws has numbers, each draw takes the next one, clamped to the requested range. Otherwise
-  // Generator is used.
-  static engine::Random Generator;
-  static std::deque<float> ForcedDraws;
+  static engine::Random Generator;      // used while ForcedDraws is empty
+  static std::deque<float> ForcedDraws; // for tests: the next results, each clamped to the requested range
 
   static int RandomInt(int min, int max);         // min to max - 1; min if both are equal
   static float randomFloat(float min, float max); // both included

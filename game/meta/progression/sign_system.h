@@ -14,6 +14,6 @@ struct UISignData {
 struct SignSystem {
   static std::vector<UISignData> GetSignList();
   static RpcResult RpcGetSignReward(); // -1: already claimed today, -2: no row for the day
-  // Whether today's reward can be claimed, which shows a red dot.
+  // Returns whether today's reward can be claimed. If so, the UI shows a red dot.
   static bool NeedRedTips();
 };

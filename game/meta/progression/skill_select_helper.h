@@ -8,9 +8,9 @@
 
 #include <vector>
 
-// The state of a battle that its offers depend on.
+// Determines which skills can be offered to a hero.
 struct SkillOffer {
-  const std::vector<const SkillSelectDeploy*>& allows; // rows of the classes that the player owns
+  const std::vector<const SkillSelectDeploy*>& allows; // skills of all skill classes that the player has unlocked
   const FightRuntime& runtime;
   // Table row of the hero who learns the skill.
   int chrId = 0;
@@ -19,7 +19,8 @@ struct SkillOffer {
 };
 
 struct SkillSelectHelper {
-  // Return from which battle level skills of this rarity are offered, and their weight in the draw.
+  // Return the battle level from which skills of this rarity are offered, and the weight of each such skill in the
+  // draw.
   static int GetSkillNeedLevel(int rarity);
   static int GetSkillProb(int rarity);
 

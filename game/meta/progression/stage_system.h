@@ -50,7 +50,8 @@ struct StageSystem {
   static bool CheckCanGetFirstReward(int missionItemId, EDifficult difficult);
   static bool CheckDifficultHasReward(EDifficult difficult); // whether any mission has a reward to claim
   static bool HasGetRewardRed(); // whether any difficulty except the selected one has a reward to claim
-  // Errors: -1: not passed, -2: already claimed, -3: no row for the mission, -4: it has no such reward
+  // Claims the reward. Errors: -1: not passed, -2: already claimed, -3: no row for the mission, -4: it has no such
+  // reward
   static RpcResult RpcGetFirstReward(int missionItemId, EDifficult difficult);
 
   // An effect of a harder difficulty, as text: the reward factor or a modifier.

@@ -35,7 +35,7 @@ std::vector<int> drawTalents(bool isDiamond, int count) {
 
 std::vector<ValueKV>& TalentSystem::GetData() { return Player::Get(&PlayerData::talents).list; }
 
-// Removes talents that no longer have a table row from the offer.
+// Returns the ids of the offered talents. First removes those that no longer have a table row.
 std::vector<int>& TalentSystem::GetTalentLastRandom() {
   std::vector<int>& offered = Player::Get(&PlayerData::talents).last;
   std::erase_if(offered, [](int id) { return !TalentDeploy::GetDeploy(static_cast<ETalentId>(id)); });
@@ -89,7 +89,7 @@ int TalentSystem::GetTotalCost() {
 
 // Draws a rarity first, then a talent of this rarity.
 int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
-  std::map<int, std::vector<int>> talents; // by rarity
+  std::map<int, std::vector<int>> talents; // ids of the talents that can be drawn, by rarity
   for (const TalentDeploy& row : TalentDeploy::GetTable())
     if (const int id = static_cast<int>(row.id); canBeDrawn(row) && !std::ranges::count(except, id))
       talents[row.rarity].push_back(id);

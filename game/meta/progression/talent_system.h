@@ -10,7 +10,7 @@ struct TalentSystem {
   static int GetTalentMaxLevel(ETalentId talent);
   static bool IsAllMaxLevel(int rarity); // 0: all rarities
   static int GetTotalLevel();
-  static float GetValuePercent(ETalentId talent); // its bonus, as a fraction
+  static float GetValuePercent(ETalentId talent); // bonus from the talent; 0.1 means 10 %
 
   // ---- prices in gold
   static int GetLevelCostGold(int level); // price of a draw at this total level of all talents
@@ -18,12 +18,13 @@ struct TalentSystem {
   static int GetTotalCost();              // price of all levels so far
 
   static constexpr int OFFER_SIZE = 3;
-  // Draws a talent and returns its id; 0 if none can be drawn.
+  // Draws a talent and returns its id; 0 if none can be drawn. `except`: talents that are already drawn. isDiamond:
+  // uses the rarity weights of draws that are paid with diamonds.
   static int RandResult(bool isDiamond, const std::vector<int>& except);
   // Pays for a draw and offers the drawn talents. 1: done, -1: too little gold, -2: too few diamonds, -3: all talents
   // are at their maximum, and nothing was paid
   static int RpcRandomTalents(bool isDiamond, int count);
-  static int RpcRandomAd(int count); // for an ad that was watched to its end
+  static int RpcRandomAd(int count); // like RpcRandomTalents, but paid with an ad that was watched to its end
   static int RpcLearnTalent(int id); // 1: done, -1: not on offer
   static RpcResult RpcReset();       // refunds the gold; -1: none to refund
 };

@@ -115,7 +115,8 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
 }
 
 void TaskSystem::SortList(Records<TaskItemStruct>& list) {
-  constexpr std::array kSortOrder{1, 0, 2}; // by TaskItemStruct::fin
+  // Sort position for each value of TaskItemStruct::fin. 0: unfinished, 1: reward can be claimed, 2: claimed.
+  constexpr std::array kSortOrder{1, 0, 2};
   std::ranges::stable_sort(
       list, {}, [&](const auto& task) { return std::pair(kSortOrder[std::clamp(task->fin, 0, 2)], task->id); });
 }

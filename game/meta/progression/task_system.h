@@ -31,5 +31,6 @@ struct TaskSystem {
     return finished;
   }
   static std::string GetTaskDesc(const BaseTaskDeploy& row);
-  static void SortList(Records<TaskItemStruct>& list); // first those with a reward to claim, last the claimed ones
+  // Sorts the list: first tasks with a reward to claim, then unfinished ones, last those whose reward is claimed.
+  static void SortList(Records<TaskItemStruct>& list);
 };

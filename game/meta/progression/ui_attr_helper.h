@@ -18,7 +18,7 @@ struct GunAttr {
   EDamageWith DamageWith{};
 };
 
-// Heroes and guns are given by their item ids. Those without a row count as 0.
+// Heroes and guns are given by their item ids. Values of items without a table row are 0.
 struct UIAttrHelper {
   static float GetTotalAttr(EAttr attr); // sum of the bonuses from the player's heroes, guns and talents
   static std::string GetAttrName(EAttr attr);

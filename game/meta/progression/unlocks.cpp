@@ -29,8 +29,8 @@ std::string nameOf(int itemId) {
   return item ? item->GetName() : std::string();
 }
 
-// The mission or the player level that gives an item; both are 0 if neither does. Cached, because every locked icon
-// needs it and tables never change.
+// The first mission and the player level that give an item; 0: none does. Cached, because every locked icon needs it
+// and tables never change.
 struct UnlockSource {
   int mission = 0, level = 0;
 };
@@ -46,7 +46,7 @@ const UnlockSource& findUnlockSource(int itemId) {
   return source;
 }
 
-// Text for prizes of the festival, with the player level that unlocks it.
+// Returns the text for items that are prizes of the festival. It includes the player level that unlocks the festival.
 std::string festivalText() {
   const int level = findUnlockSource(static_cast<int>(EModule::Festival)).level;
   return formatText(G::R("{0}({1})"), nameOf(static_cast<int>(EModule::Festival)),

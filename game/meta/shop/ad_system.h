@@ -58,14 +58,14 @@ struct AdSystem {
   static void PreloadInter();
 
 private:
-  static void Init(); // chooses the ad network
-  static engine::Task<> TryInit();
+  static void Init();              // chooses the ad network
+  static engine::Task<> TryInit(); // calls Init before the first ad
   static engine::Task<> Preload(EAdType type);
-  static engine::Task<EAdBackCode> OnShowDebugAd(EAdScene scene, EAdType type);
+  static engine::Task<EAdBackCode> OnShowDebugAd(EAdScene scene, EAdType type); // shows a dialog instead of the ad
   static engine::Task<EAdBackCode> OnShowRealAd(EAdScene scene, EAdType type);
   static engine::Task<EAdEvent> Show(EAdScene scene, EAdType type);
   static void OnWatchedAd(EAdType type);                         // counts a rewarded ad for the player's tasks
   static void ShowAdTips(EAdType type, std::string_view textId); // tells the player that a rewarded ad failed
 
-  static inline bool _initing = false;
+  static inline bool _initing = false; // TryInit is running
 };

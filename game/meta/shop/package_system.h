@@ -13,11 +13,11 @@ struct PackageSystem {
   // Shows a new package as soon as no other popup is open. Set by the UI.
   static inline std::function<void(std::shared_ptr<PackageInfo>)> ShowNewPackage;
 
-  static void OnItemChange(const ItemChangeData& data);
+  static void OnItemChange(const ItemChangeData& data); // may offer a package for a new hero or gun
   // Offers a package for a hero or gun that is waiting for one.
   static void TryNextPackage();
-  static void OnMissionFail(int missionId);
-  static bool IsMaxed(int itemId); // a hero or gun at its maximum, which needs no more pieces
+  static void OnMissionFail(int missionId); // may offer a package
+  static bool IsMaxed(int itemId);          // a hero or gun at its maximum, which needs no more pieces
 
   static PackageStruct& GetData();
   static Records<PackageInfo> GetPackageList(); // packages on sale now
@@ -34,8 +34,8 @@ struct PackageSystem {
   // ---- new packages
   // Returns nullopt if no package of this type can be offered now, else the item id of its hero or gun, or 0.
   static std::optional<int> CheckCanGenePackage(EPackageType type);
-  static void GenerateNewPackage(EPackageType type, int heroOrGunId);
-  static std::vector<ItemStruct> GetPackageDrops(EPackageType type, int heroOrGunId);
+  static void GenerateNewPackage(EPackageType type, int heroOrGunId);                 // offers a package from now on
+  static std::vector<ItemStruct> GetPackageDrops(EPackageType type, int heroOrGunId); // contents of a package
   static int RandomNewHero(); // item id of a hero that the player lacks and that only the shop's boxes contain; 0: none
-  static int RandomNewGun();
+  static int RandomNewGun();  // like RandomNewHero, for guns
 };

@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+// A product in the catalogue.
 struct Offer {
   std::string productId;
   EOfferKind kind{};

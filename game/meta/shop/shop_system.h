@@ -6,7 +6,7 @@
 
 struct ShopSystem {
   // ---- daily deals: first diamonds for ads, then books, hero pieces and gun pieces
-  static ShopDailyStruct& RpcGetDailyShopItems();
+  static ShopDailyStruct& RpcGetDailyShopItems(); // draws new deals first if they are due
   static Records<ShopDailyItemData> GetDailyList() { return RpcGetDailyShopItems().list; }
   static void TryRefreshDailyShop(bool force); // force: replaces the deals at any time, except the diamonds
   static int64_t GetDailyLeftTime();           // seconds until the end of the day
@@ -19,14 +19,14 @@ struct ShopSystem {
   static RpcResult RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data); // -6: the price could not be taken
 
   // ---- gold: free or for an ad a few times per day, and for diamonds at any time
-  static ShopGoldStruct& GetShopFreeGoldData();
-  static int64_t GetFreeGoldEndTime(); // when the next free gold is available; 0: not today
-  static int CheckCanGetFreeGold();    // 1: for an ad, 2: free, -1: too early, -2: daily limit reached
+  static ShopGoldStruct& GetShopFreeGoldData(); // today's claims of free gold
+  static int64_t GetFreeGoldEndTime();          // when the next free gold is available; 0: not today
+  static int CheckCanGetFreeGold();             // 1: for an ad, 2: free, -1: too early, -2: daily limit reached
   // Grants the next free gold. Call it after the ad, if CheckCanGetFreeGold requires one.
   static RpcResult RpcAdGold();
   static RpcResult RpcBuyShopGold(int tableId); // -1: no such row, -2: too expensive
 
-  static engine::Task<RpcResult> RpcRechargeDiamond(int id); // -1: no such row
+  static engine::Task<RpcResult> RpcRechargeDiamond(int id); // buys diamonds in the store; -1: no such row
 
   // ---- boxes: random rewards. After a number of draws without a special one, a special reward is guaranteed.
   static std::shared_ptr<ShopBoxStruct> GetShopBoxData(int boxId); // null until the box is opened for the first time
@@ -37,8 +37,8 @@ struct ShopSystem {
     int itemId = 0, count = 0;
     int openCount = 0; // number of draws: one per key, or one for diamonds
   };
-  static BoxCost GetShopBoxCost(int boxId);
-  static int GetBoxBaodi(int boxId); // draws until the guaranteed reward; -1: there is none
+  static BoxCost GetShopBoxCost(int boxId); // price of opening the box now
+  static int GetBoxBaodi(int boxId);        // draws until the guaranteed reward; -1: there is none
   // The rewards are sorted by rarity, highest first. -1: too expensive, or without a price, -2: the box has no rewards.
   static RpcResult RpcOpenBox(int boxId, bool isAd, bool tenDraws);
 };

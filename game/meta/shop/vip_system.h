@@ -8,7 +8,7 @@ struct VipPermissionDeploy;
 
 struct VipSystem {
   static VipStruct& GetData();
-  static bool InVip();
+  static bool InVip();          // whether the player is a member now
   static int64_t GetLeftTime(); // seconds until the membership ends; 0: not a member
 
   static bool CheckHasPermission(EVipPermission permission); // whether the player has the benefit now

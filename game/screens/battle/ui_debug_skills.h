@@ -16,7 +16,7 @@ protected:
   Node AddRow(std::string_view text) const;
 
 private:
-  static inline std::weak_ptr<UIDebugPanel> inst;
+  static inline std::weak_ptr<UIDebugPanel> inst; // the open panel
 
   Node m_row, m_list; // m_row is copied for each row of m_list
 };

@@ -26,7 +26,7 @@ private:
   void AddItem() const;
 
   std::shared_ptr<SceneFight> m_fight; // null in the city
-  Node m_btn, m_grid;
+  Node m_btn, m_grid;                  // template and parent of the buttons
   Ref<UIInputField> m_idInput, m_countInput;
   Ref<UIButton> m_btnLevelUp; // switches level-ups on or off
   static inline std::weak_ptr<UIGm> _inst;

@@ -11,7 +11,7 @@
 struct SceneFight;
 struct SkillDebrisData; // shards collected for a skill
 struct UIHeart;
-struct UIMissionSkillStatus;
+struct UIMissionSkillStatus; // icon and count of a skill
 
 struct UIMission : UIObject {
   static std::shared_ptr<UIMission> Show(const std::shared_ptr<SceneFight>& fight);
@@ -22,12 +22,12 @@ struct UIMission : UIObject {
   void UpdateExp(int level, float progress, int cur, int need);
   // `showTimer` shows a countdown instead of the progress bar.
   void UpdateMissionTimer(float curTime, float totalTime, bool showTimer);
-  void UpdateTimerEndless(float curTime, float totalTime);
+  void UpdateTimerEndless(float curTime, float totalTime); // clock and progress of an endless run
   void UpdateHp(int curr, int max, int extra) { m_hp.latest = {curr, max, extra}; }
   void UpdateShield(float cur, float max, float timer); // `timer`: seconds until a broken shield is restored
   // Shows the button that restores a broken shield for one heart, if the hero has more than one.
   void UpdateManualShield(int curShield, int maxShield, int curHp);
-  void DoShieldTimerEffect();
+  void DoShieldTimerEffect(); // flashes the time until the shield is restored
   // Kill counters of two skills, shown as "cur/max". Each skill takes effect when its counter reaches `max`.
   void ActiveFireKill() { m_fireKill->SetActive(true); }
   void ActiveBloodKill() { m_bloodKill->SetActive(true); }

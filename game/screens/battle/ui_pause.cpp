@@ -90,7 +90,7 @@ StatSheet statSheetOf(const AttrCache& hero) {
   return sheet;
 }
 
-struct SkillInfo {
+struct SkillInfo { // a skill class of which the hero has learned skills
   int ClassId = 0;
   int SkillId = 0; // first learned skill of the class
   // number of learned skills of the class
@@ -111,7 +111,7 @@ std::vector<SkillInfo> classesOf(const std::vector<int>& learned) {
   return classes;
 }
 
-struct StarSkill {
+struct StarSkill { // a skill that one of the hero's stars gives him
   int id = 0, star = 0;
 };
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 struct SceneFight;
-struct UISkillSelectLabel;
+struct UISkillSelectLabel; // a card with a skill, or with a series of skills
 
 struct UISkillCards : UIObject {
   void Bind() override { m_grid = findRect("Grid"); }

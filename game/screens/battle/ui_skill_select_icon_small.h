@@ -10,7 +10,7 @@ struct UISkillSelectIconSmall : UIObject {
   // `excluded`: can't be learned, because the hero has learned the other skill of the same step.
   static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool excluded,
                                                         ESkillTreeStyle style);
-  void Select(bool selected); // marks the skill that is offered
+  void Select(bool selected); // highlights the skill that the player can choose now
 
   void Bind() override;
   void OnAwake(int skillId, bool learned, bool excluded, ESkillTreeStyle style);
@@ -18,5 +18,5 @@ struct UISkillSelectIconSmall : UIObject {
 private:
   ESkillTreeStyle m_style{};
   Ref<UIImage> m_frame, m_image;
-  Ref<UIElement> m_select, m_learnedMark, m_excludedMark, m_mask;
+  Ref<UIElement> m_select, m_learnedMark, m_excludedMark, m_mask; // highlight, marks and dark cover
 };

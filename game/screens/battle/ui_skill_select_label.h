@@ -10,7 +10,7 @@ struct SkillSelectDeploy;
 struct UISkillSelectIcon;
 struct UISkillTree;
 
-struct UISkillSelectLabel : UIObject {
+struct UISkillSelectLabel : UIObject { // a card in a window for choosing skills
   using Fight = std::shared_ptr<SceneFight>;
 
   static std::shared_ptr<UISkillSelectLabel> Create(Node parent, const Fight& fight, int skillId, int chrId,

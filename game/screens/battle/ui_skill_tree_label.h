@@ -9,7 +9,7 @@
 struct UISkillTree;
 
 struct UISkillTreeLabel : UIObject {
-  // `anySkillId` is any skill of the class. `fromLibrary` covers the tree while the class is locked.
+  // `skillIdOfClass` is any skill of the class. `fromLibrary` covers the tree while the class is locked.
   static std::shared_ptr<UISkillTreeLabel> Create(Node parent, const std::vector<int>& learnedSkills, int skillClassId,
                                                   int skillIdOfClass, bool fromLibrary);
 

@@ -26,6 +26,6 @@ private:
   Ref<UIText> m_text, m_time;
   Ref<UIElement> m_red, m_bg2; // red dot, and highlighted background
   Ref<IconHintAni> m_hintAni;
-  float m_iconY = 0; // y of the icon while no countdown is shown
-  float m_updateTimer = 0;
+  float m_iconY = 0;       // y of the icon while no countdown is shown
+  float m_updateTimer = 0; // seconds since the countdown was updated
 };

@@ -24,6 +24,7 @@ WINDOW(UIChipEquip, "UI/Lobby/UIChipEquip")
 
 namespace {
 
+// Returns the effect of a chip. `eid` is the id of the chip's entry in the inventory.
 const ChipListDeploy* effectOf(int eid) {
   const auto chip = ItemsSystem::getItemByEid(eid);
   return chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr;

@@ -79,6 +79,7 @@ void UIChipPanel::RefreshBagItems() {
   const auto inOrder = sorted | std::views::values;
   const std::vector<ItemStruct> chips(inOrder.begin(), inOrder.end());
   findObject("Bg/EmptyTxt")->SetActive(chips.empty());
+  // `eid` is the id of the chip's entry in the inventory.
   const auto make = [this](const ItemStruct& chip) {
     return UIChipIcon::CreateBag(m_gridBag->node, chip, [](int eid) { UIChipEquip::Show(eid); });
   };

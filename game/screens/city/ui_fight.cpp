@@ -252,8 +252,8 @@ void UIFight::RefreshWords(int missionItemId) {
   for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
-  const bool firstRewardClaimed =
-      StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // the rules are centred then
+  const bool firstRewardClaimed = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff());
+  // Centres the list of special rules if no reward is shown beside it.
   m_wordRoot.setAnchoredPosition({firstRewardClaimed ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
   PopIn(m_wordRoot);
 }

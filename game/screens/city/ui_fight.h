@@ -47,7 +47,7 @@ private:
   void RefreshSweep();
   void RefreshSweepTips(); // shows that another mission can be swept
   void RefreshSweepRed();  // updates the red dots and the price of sweeps
-  void RefreshPowerText();
+  void RefreshPowerText(); // shows the player's stamina
 
   void RefreshCurrSelected(); // updates the icons of the selected hero and gun
   Task<> ChangeHero();

@@ -9,5 +9,5 @@ struct UIFloatingTipsPower : UIFloatingTips {
 
 private:
   static inline std::weak_ptr<UIFloatingTipsPower> Inst;
-  float m_timer = 0;
+  float m_timer = 0; // seconds since the countdown was updated
 };

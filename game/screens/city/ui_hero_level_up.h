@@ -14,7 +14,7 @@ struct UIHeroLevelUp : PopupWindow {
 
 private:
   void Refresh();
-  void ShowPerks(int level);
+  void ShowPerks(int level); // the skills that the hero gets at certain levels
   void LevelUp();
   void Celebrate(float atkBefore);
   Task<> ResetLevel();

@@ -20,7 +20,7 @@ private:
   Task<> ClaimDoubleForAd();
   void Claim(bool doubled);
 
-  Ref<UIElement> m_levelMark, m_grid, m_btnGrid;
+  Ref<UIElement> m_levelMark, m_grid, m_btnGrid; // star with the level; parents of the rewards and buttons
   Ref<UIText> m_txtLevel;
   int m_level = 0;
   std::vector<ItemStruct> m_rewards;

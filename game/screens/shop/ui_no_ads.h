@@ -16,7 +16,7 @@ private:
 
 // The section of the shop page that sells the removal of ads.
 struct UIShopNoAds : UIObject {
-  void Refresh(); // hidden if the player has removed all ads
+  void Refresh(); // hides the section if the player has removed all ads
 
   void Bind() override;
 };

@@ -15,7 +15,7 @@ private:
   RpcResult ClaimAll() override;
   bool NeedRedTips() const override;
   void RefreshButtons() override;
-  void RefreshIcons() { RefreshAll(); }
+  void RefreshIcons() { RefreshAll(); } // when a season begins or a column is unlocked
   void RefreshTimer();
   Task<> Reset();
 

@@ -23,7 +23,7 @@ private:
   // m_btnLine holds the button that buys the next level.
   Ref<UIElement> m_rewardGrid, m_btnLine, m_notReached;
   Ref<UIButton> m_btnUnlock;
-  std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // one per column
+  std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // one per EFestivalType: free, mid, plus
 };
 
 // The box after the last level, which can be opened repeatedly.

@@ -205,7 +205,7 @@ TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
 
 // Adds a HookRecorder to its node in `created`, if `invites` is set.
 struct Host : Behaviour {
-  bool invites = false;
+  bool invites = false; // whether `created` adds a HookRecorder
   FIELDS(Host, invites)
   void created() override {
     if (invites) node.add<HookRecorder>();

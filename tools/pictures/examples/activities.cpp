@@ -38,7 +38,7 @@ void openAccount(const User& user) {
 
 EXAMPLE("UIPatrol", open<UIPatrol>)
 EXAMPLE("UIQuickPatrol", open<UIQuickPatrol>)
-EXAMPLE("UIBag", UIBag::Show) // keeps the late-game record, which has many items
+EXAMPLE("UIBag", UIBag::Show) // shows the late-game player, who has many items
 EXAMPLE("UIMonsterLibrary", UIMonsterLibrary::Show)
 EXAMPLE("UISkillLibrary", open<UISkillLibrary>)
 EXAMPLE("UISign", open<UISign>)

@@ -54,7 +54,7 @@ EXAMPLE("UIHeroStarUp last", [] {
   ItemsSystem::GetItem(kHero)->ra = 5;
   UIHeroStarUp::Show(kHero);
 })
-EXAMPLE("UIHeroStarUp Luna", [] { // has the longest description of a star
+EXAMPLE("UIHeroStarUp Luna", [] { // the hero with the longest description of a star
   constexpr int kLuna = 612;
   openPage(EModule::Hero);
   ItemsSystem::AddItem(EReason::GM, kLuna, 1);

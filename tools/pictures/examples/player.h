@@ -3,6 +3,6 @@
 
 namespace pictures {
 
-void createPlayer(int nextMission = 3); // replaces the player's record; all missions before `nextMission` are passed
+void createPlayer(int nextMission = 3); // replaces the player's data; all missions before `nextMission` are passed
 
 } // namespace pictures

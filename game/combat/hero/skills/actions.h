@@ -45,6 +45,7 @@ template<class Params> bool addAction(std::string_view name) {
 
 inline vec3 withoutZ(vec3 v) { return {v.x, v.y, 0}; }
 
+// Returns null if the entity is not a creature.
 inline CreatureProperties* creature(const ActionContext& c, Entity entity) {
   return c.world.get<CreatureProperties>(entity);
 }
@@ -53,10 +54,12 @@ inline const vec3* positionOf(const ActionContext& c, Entity entity) {
   const auto* transform = c.world.get<LocalTransform>(entity);
   return transform ? &transform->position : nullptr;
 }
+// Returns the factor by which the master enlarges its bullets and skill effects.
 inline float skillScale(const ActionContext& c) {
   const CreatureProperties* master = creature(c, c.master);
   return master ? master->ScaleWithSkill : 1;
 }
+// Returns whether the skill belongs to the hero that the player controls.
 inline bool isLocalPlayer(const ActionContext& c) { return c.world.get<LocalPlayerTag>(c.master) != nullptr; }
 // Returns the direction from a position to the target. If both are equal, returns the direction that the master faces.
 inline vec3 aimFrom(const ActionContext& c, vec3 from) {

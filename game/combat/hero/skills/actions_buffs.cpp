@@ -20,6 +20,7 @@ void act(const ActionContext& c, const AddBuff& p) {
 }
 ACTION(AddBuff)
 
+// Applies one of up to four buffs to the target, chosen at random.
 struct AddRandomBuff {
   static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> First;
@@ -37,10 +38,11 @@ void act(const ActionContext& c, const AddRandomBuff& p) {
 }
 ACTION(AddRandomBuff)
 
+// Applies a buff to all enemies around the target.
 struct AddBuffRange {
   static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> Buff;
-  float Seconds = 0, Radius = 0;
+  float Seconds = 0, Radius = 0; // duration of the buff, and radius around the target
   FIELDS(AddBuffRange, Buff, Seconds, Radius)
 };
 void act(const ActionContext& c, const AddBuffRange& p) {
@@ -90,7 +92,7 @@ ACTION(AddDotTimer)
 
 struct SetDotDamageFac {
   NeededRow<"Buff"> Buff;
-  float Factor = 0;
+  float Factor = 0; // factor for further damage
   FIELDS(SetDotDamageFac, Buff, Factor)
 };
 void act(const ActionContext& c, const SetDotDamageFac& p) {

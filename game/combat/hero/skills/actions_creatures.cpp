@@ -51,7 +51,7 @@ void act(const ActionContext& c, const AddMaxHp& p) {
 ACTION(AddMaxHp)
 
 struct AddExtraHp {
-  int Hp = 0;
+  int Hp = 0; // extra hit points, which cannot be healed
   FIELDS(AddExtraHp, Hp)
 };
 void act(const ActionContext& c, const AddExtraHp& p) {
@@ -78,7 +78,7 @@ void act(const ActionContext& c, const AddShield& p) {
 ACTION(AddShield)
 
 struct AddShieldCoolDown {
-  float Seconds = 0;
+  float Seconds = 0; // added to the time that broken shields need to recover
   FIELDS(AddShieldCoolDown, Seconds)
 };
 void act(const ActionContext& c, const AddShieldCoolDown& p) {
@@ -87,7 +87,7 @@ void act(const ActionContext& c, const AddShieldCoolDown& p) {
 ACTION(AddShieldCoolDown)
 
 struct AddShieldRecoveryTimer {
-  float Seconds = 0;
+  float Seconds = 0; // by which a broken shield recovers earlier
   FIELDS(AddShieldRecoveryTimer, Seconds)
 };
 void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
@@ -136,6 +136,7 @@ void act(const ActionContext& c, const Execution& p) {
 }
 ACTION(Execution)
 
+// Kills the target, unless it is a hero.
 struct ImmediatelyDie {};
 void act(const ActionContext& c, const ImmediatelyDie&) {
   const CreatureProperties* victim = creature(c, c.target);
@@ -149,7 +150,7 @@ ACTION(ImmediatelyDie)
 
 struct StopMove {
   float Seconds = 0;
-  // Unaimed: automatic aim ignores the master. Unturned: the master does not turn.
+  // Unaimed: automatic aim cannot choose the master as its target. Unturned: the master does not turn.
   bool CantBePushed = false, Unaimed = false, Unturned = false;
   FIELDS(StopMove, Seconds, CantBePushed, Unaimed, Unturned)
 };
@@ -196,6 +197,7 @@ void act(const ActionContext& c, const Dash& p) {
 }
 ACTION(Dash)
 
+// Moves the master to the target immediately.
 struct Transport {};
 void act(const ActionContext& c, const Transport&) {
   if (creature(c, c.master)) sendEvent(c, c.master, {.Type = ECreatureEvent::Transport, .ParamFloat3 = c.point});
@@ -266,7 +268,7 @@ ACTION(PauseFps)
 // ---- the master's gun
 
 struct AddClip {
-  int Bullets = 0;
+  int Bullets = 0; // bullets added to the clip
   FIELDS(AddClip, Bullets)
 };
 void act(const ActionContext& c, const AddClip& p) {
@@ -293,6 +295,7 @@ ACTION(BanShoot)
 
 // ---- groups of enemies and bullets
 
+// Makes the enemies around the target run to it.
 struct Taunt {
   float Radius = 0, Seconds = 0;
   FIELDS(Taunt, Radius, Seconds)
@@ -304,6 +307,7 @@ void act(const ActionContext& c, const Taunt& p) {
 }
 ACTION(Taunt)
 
+// Pulls the enemies around the target to it.
 struct AbsorbEnemy {
   float Radius = 0, Speed = 0, Seconds = 0, Interval = 0;
   FIELDS(AbsorbEnemy, Radius, Speed, Seconds, Interval)
@@ -317,6 +321,7 @@ void act(const ActionContext& c, const AbsorbEnemy& p) {
 }
 ACTION(AbsorbEnemy)
 
+// Destroys the monsters' bullets within the hero's view range.
 struct DestroyViewRangeBullet {
   static constexpr bool ForHeroes = true;
 };

@@ -58,6 +58,7 @@ void act(const ActionContext& c, const Explosion& p) {
 }
 ACTION(Explosion)
 
+// Hits the target at any distance.
 struct Damage {
   NeededRow<"Bullet"> Bullet;
   FIELDS(Damage, Bullet)
@@ -76,6 +77,7 @@ void act(const ActionContext& c, const Damage& p) {
 }
 ACTION(Damage)
 
+// Hits all enemies around the target.
 struct DamageAoe {
   NeededRow<"Bullet"> Bullet;
   float Radius = 0;
@@ -86,6 +88,7 @@ void act(const ActionContext& c, const DamageAoe& p) {
 }
 ACTION(DamageAoe)
 
+// Hits all enemies within the hero's view range.
 struct ViewRangeDamage {
   static constexpr bool ForHeroes = true;
   NeededRow<"Bullet"> Bullet;

@@ -38,6 +38,7 @@ void act(const ActionContext& c, const Doodad& p) {
 }
 ACTION(Doodad)
 
+// Removes a doodad that is attached to the master.
 struct UnbindDoodad {
   NeededRow<"Bullet"> Doodad;
   FIELDS(UnbindDoodad, Doodad)

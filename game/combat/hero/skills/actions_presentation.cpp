@@ -18,6 +18,7 @@ void notify(const ActionContext& c, EEventCommand command, double param1 = 0, do
 
 // ---- the master
 
+// Leaves a cyan copy of the hero behind for some seconds.
 struct PlayMasterRim {
   float Seconds = 0;
   FIELDS(PlayMasterRim, Seconds)

@@ -42,6 +42,7 @@ void act(const ActionContext& c, const CastSkill& p) {
 }
 ACTION(CastSkill)
 
+// Adds a permanent skill to the master.
 struct BindSkill {
   NeededRow<"Skill"> Skill;
   FIELDS(BindSkill, Skill)
@@ -52,6 +53,7 @@ void act(const ActionContext& c, const BindSkill& p) {
 }
 ACTION(BindSkill)
 
+// Removes a permanent skill from the master.
 struct UnbindSkill {
   NeededRow<"Skill"> Skill;
   FIELDS(UnbindSkill, Skill)

@@ -1,4 +1,4 @@
-// Queues all actions of a skill for each of its cast results.
+// Queues all actions of a skill for each of its finished casts.
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/hero/skills/skill_systems.h"
 #include "game/combat/world/cache_helper.h"

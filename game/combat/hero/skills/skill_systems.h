@@ -9,19 +9,19 @@ struct World;
 namespace Combat {
 using engine::World;
 
-struct SkillOtherSystem { // queues the skill's up to six actions for each cast result
+struct SkillOtherSystem { // queues the skill's up to six actions for each finished cast
   static void run(World& world);
 };
 
-struct SkillTargetSystem {
+struct SkillTargetSystem { // chooses the targets of fired triggers
   static void run(World& world);
 };
 
-struct SkillCastSystem {
+struct SkillCastSystem { // casts skills at their chosen targets
   static void run(World& world);
 };
 
-struct SkillActionSystem {
+struct SkillActionSystem { // runs the queued actions
   static void run(World& world);
 };
 

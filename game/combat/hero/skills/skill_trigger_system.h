@@ -42,7 +42,7 @@ struct TriggerKind {
   std::vector<Parameter> Parameters;
   // Returns whether the event fires the trigger.
   bool (*FiresOn)(const TriggerContext&, const SkillTriggerData&) = nullptr;
-  // What the event passes on to the target selection: a creature, a position or nothing.
+  // What the event passes on to the target selection: its creature, its position or nothing.
   EventTarget Hands{};
   bool OncePerFrame = false; // handles at most one event a frame
 };

@@ -106,7 +106,7 @@ TEST_F(Hero, WalksInStickDirection) {
   } cases[] = {
       {1, nullptr, 0.25f, 2},
       {0.5f, nullptr, 0.125f, 1},
-      {1, &CreatureProperties::InShoot, 0.25f, 2}, // while shooting, the hero keeps facing the target
+      {1, &CreatureProperties::InShoot, 0.25f, 2}, // shooting doesn't slow the hero down
       {1, &CreatureProperties::InDash, 0, 2},
       {1, &CreatureProperties::InFreeze, 0, 2},
       {1, &CreatureProperties::InDead, 0, 4},

@@ -36,8 +36,9 @@ const Case kCases[] = {
     {{T::NearEnemyRandomPoint, 10}, {{kEnemy}}},
     {{T::SelfCircle, 2, 4}, {{{0, 2, 0}}, {{2, 0, 0}}, {{0, -2, 0}}, {{-2, 0, 0}}}},
     {{T::SelfCircle, 2, 0}, {{{0, 2, 0}}}},
-    {{T::RandomEnemy, 0, 12}, {{kEnemy, 2}}, false, 3}, // 3 rounds, but each enemy is chosen only once
-    {{T::RandomEnemy, 5, 12}, {}},                      // targets must be farther away than 5
+    // The skill requests 3 targets, but only one enemy is in range.
+    {{T::RandomEnemy, 0, 12}, {{kEnemy, 2}}, false, 3},
+    {{T::RandomEnemy, 5, 12}, {}}, // targets must be farther away than 5
     // The enemy is outside of the search area, an ellipse half as wide as high.
     {{T::RandomEnemy, 0, 5.5f}, {}},
     {{T::RandomEnemy, 0, 12, 0, SkillFixture::kSporeBuff}, {}},

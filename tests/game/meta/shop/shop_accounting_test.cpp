@@ -38,7 +38,7 @@ struct ShopAccountingTest : ShopTest, EventReceiver {
   static RpcResult resultOf(const Task<RpcResult>& task) { return *task.value(); }
   static RpcResult resultOf(const Task<int>& task) { return {*task.value(), {}}; }
 
-  // Purchases are drawn less often, because each one writes to disk.
+  // The test runs random actions. Purchases are chosen less often, because each one writes to disk.
   static constexpr int kFreeActionCount = 18, kPurchaseCount = 8;
   RpcResult runAction(int action) {
     switch (action) {

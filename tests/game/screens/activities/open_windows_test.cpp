@@ -71,8 +71,8 @@ TEST_F(OpenWindows, SurviveAReplacedPlayerRecord) {
   };
   for (const auto& [name, show] : windows) {
     SCOPED_TRACE(name);
-    for (const float secondsOpen :
-         {0.05f, 0.6f}) { // replaces the record while the window fills its lists, and after that
+    // Replaces the player's data while the window still fills its lists (after 0.05 s), and afterwards (0.6 s).
+    for (const float secondsOpen : {0.05f, 0.6f}) {
       FestivalSystem::TryRefresh();
       show();
       pass(secondsOpen);
