@@ -152,7 +152,7 @@ struct Mixer {
   std::vector<Voice> voices;              // oldest first
   std::unordered_map<int, float> volumes; // track volumes by channel id
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
-  int lastChannel = 0;
+  int lastChannelId = 0;
   bool deviceWanted = false, paused = false, noDeviceLogged = false;
   float secondsSinceTry = 0;
   ALCdevice* device = nullptr;
@@ -362,7 +362,7 @@ Clip loadClip(std::string_view path) {
 
 float lengthOf(const Clip& clip) { return clip ? clip->seconds() : 0; }
 
-Channel::Channel() : id_(++mixer().lastChannel) {}
+Channel::Channel() : id_(++mixer().lastChannelId) {}
 
 Channel::~Channel() {
   endVoices([this](const Voice& voice) { return voice.channel == id_; });

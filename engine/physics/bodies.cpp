@@ -184,9 +184,9 @@ struct Bodies::Grid {
   std::vector<uint16_t> cellIndices;
   std::vector<Entity> entities;
 
-  std::vector<Hit> hits;                          // results of the current query
-  SeparationRule rules[8][8]{}, searchRules[8]{}; // `searchRules`: the largest values of each group's rules
-  std::vector<BodyHistory> histories;             // by entity index
+  std::vector<Hit> hits;                           // results of the current query
+  SeparationRule rules[8][8]{}, largestRules[8]{}; // `searchRules`: the largest values of each group's rules
+  std::vector<BodyHistory> histories;              // by entity index
   uint32_t frame = 1;
   std::vector<Move> moves;
   std::vector<BlockedBody> blocked;
@@ -284,13 +284,13 @@ struct Bodies::Grid {
   // Visits the bodies that `own` would have to move away from if it were at `centre`, and those up to `margin` farther
   // away.
   template<class Visit> void visitNeighbours(const Item& own, vec2 centre, float margin, Visit&& visit) const {
-    const SeparationRule& searchRule = searchRules[own.group];
-    const float size = searchRule.ownScale * own.radius + margin;
+    const SeparationRule& largestRule = largestRules[own.group];
+    const float size = largestRule.ownScale * own.radius + margin;
     const auto visitGrid = [&](const Cells& cells, float largestRadius) {
-      const float radius = size + std::max(0.0f, searchRule.otherScale - 1) * largestRadius;
+      const float radius = size + std::max(0.0f, largestRule.otherScale - 1) * largestRadius;
       visitNear(cells, largestRadius, centre, centre, radius, [&](const Item& other) {
         const vec2 relative = centre - other.at;
-        const float reach = size + searchRule.otherScale * other.radius;
+        const float reach = size + largestRule.otherScale * other.radius;
         if (glm::dot(relative, relative) >= reach * reach && other.halfSize == vec2(0)) return;
         const SeparationRule& rule = rules[own.group][other.group];
         if (&other != &own && isActive(rule)) visit(other, rule);
@@ -489,11 +489,11 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   Grid& grid = *grid_;
   bool blockedByBoxes[8]{}; // whether existing boxes block bodies of the group
   for (int a = 0; a < 8; ++a) {
-    grid.searchRules[a] = {};
+    grid.largestRules[a] = {};
     for (int b = 0; b < 8; ++b) {
       const SeparationRule& rule = grid.rules[a][b] = rules[a][b];
-      grid.searchRules[a] = {std::max(grid.searchRules[a].ownScale, rule.ownScale),
-                             std::max(grid.searchRules[a].otherScale, rule.otherScale)};
+      grid.largestRules[a] = {std::max(grid.largestRules[a].ownScale, rule.ownScale),
+                              std::max(grid.largestRules[a].otherScale, rule.otherScale)};
       blockedByBoxes[a] |= isActive(rule) && (grid.boxGroups >> b & 1) != 0;
     }
   }
@@ -508,7 +508,7 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   grid.moves.clear();
   grid.blocked.clear();
   for (Item& own : grid.items) {
-    if (own.halfSize != vec2(0) || own.radius <= 0 || !isActive(grid.searchRules[own.group])) continue;
+    if (own.halfSize != vec2(0) || own.radius <= 0 || !isActive(grid.largestRules[own.group])) continue;
     vec2 move{0};
     bool isBlocked = blockedByBoxes[own.group];
     grid.visitNeighbours(own, own.at, 0.25f * own.radius, [&](const Item& other, const SeparationRule& rule) {

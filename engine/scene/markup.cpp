@@ -55,7 +55,7 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
   return reader.read(document.document_element(), 0);
 }
 
-std::optional<Element> readFileAt(const std::string& file, std::string_view fileKind) {
+std::optional<Element> readXmlFile(const std::string& file, std::string_view fileKind) {
   const FileRead read = readFile(file);
   // Error messages name the source file in the repository, "content/templates/...", not the copy in the build folder.
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
@@ -94,7 +94,7 @@ struct TemplateReader {
     const auto found = definedTemplates().find(path);
     if (found == definedTemplates().end()) files.push_back(templateFile(path));
     std::optional<Element> element =
-        found != definedTemplates().end() ? parse(path, found->second) : readFileAt(templateFile(path), "template");
+        found != definedTemplates().end() ? parse(path, found->second) : readXmlFile(templateFile(path), "template");
     if (!element) return element;
     open.push_back(path);
     expand(*element);
@@ -140,7 +140,7 @@ Styles& styles() {
   Styles& styles = styleCache();
   if (std::exchange(styles.loaded, true)) return styles;
   const std::optional<Element> root =
-      styles.definedXml ? parse("styles", *styles.definedXml) : readFileAt(stylesFile(), "style file");
+      styles.definedXml ? parse("styles", *styles.definedXml) : readXmlFile(stylesFile(), "style file");
   if (!root) return styles;
   for (Element element : root->children) {
     const std::string name = element.take("name");

@@ -118,7 +118,7 @@ struct ReferenceColumns {
   Columns rows, items;
 
   explicit ReferenceColumns(const Sheets& sheets) {
-    eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {
+    eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const CellMeaning& meaning) {
       if (meaning.kind == MeaningKind::Row) rows.emplace(table, cell.column);
       if (meaning.table == "Items/Items") items.emplace(table, cell.column);
     });

@@ -81,7 +81,7 @@ void checkViews() {
 } // namespace
 
 void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
-  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const CellMeaning& meaning) {
     if (cell.text.empty()) return;
     const auto requireAsset = [&](bool exists, std::string_view assetKind) {
       if (!exists) addProblem(table, line.key, cell.column, formatText("there is no {0} {1}", assetKind, cell.text));

@@ -120,8 +120,8 @@ constexpr std::string_view kDropActionParams = "CastSkill 1:Skill!  ChangeGun 1:
 constexpr std::string_view kModifierParams = "InitSkillId 1:SkillSelect!";
 constexpr std::string_view kTaskParams = "PassNormal 1:Mission!  HeroKillMonster 1:Character  GunKillMonster 1:Gun";
 
-Meaning parseMeaning(std::string_view text) {
-  Meaning meaning;
+CellMeaning parseMeaning(std::string_view text) {
+  CellMeaning meaning;
   meaning.required = text.ends_with('!');
   if (meaning.required) text.remove_suffix(1);
   constexpr std::pair<std::string_view, MeaningKind> kinds[] = {
@@ -133,7 +133,8 @@ Meaning parseMeaning(std::string_view text) {
   return meaning;
 }
 
-using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // a column or a parameter's number, and its meaning
+using Meanings =
+    std::vector<std::pair<std::string_view, CellMeaning>>; // a column or a parameter's number, and its meaning
 
 std::map<std::string_view, Meanings> parseColumnMeanings(std::string_view list) {
   std::map<std::string_view, Meanings> tables;
@@ -164,7 +165,7 @@ template<class Enum> std::map<int, Meanings> parseParameters(std::string_view li
 } // namespace
 
 void eachMeaning(const Sheets& sheets,
-                 const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit) {
+                 const std::function<void(std::string_view, const Line&, const Cell&, const CellMeaning&)>& visit) {
   static const auto byName = parseColumnMeanings(kColumnMeanings), byLayout = parseColumnMeanings(kMeaningsByLayout);
   for (const auto& [table, sheet] : sheets) {
     const Meanings* meanings = nullptr;
@@ -189,13 +190,13 @@ template<class Kind> std::map<int, Meanings> parametersOf() {
     for (std::size_t i = 0; i < kind.Parameters.size(); ++i)
       if (const Combat::Parameter& parameter = kind.Parameters[i]; !parameter.Table.empty())
         meanings[static_cast<int>(kind.Member)].emplace_back(
-            numbers[i], Meaning{.table = parameter.Table, .required = parameter.Needed});
+            numbers[i], CellMeaning{.table = parameter.Table, .required = parameter.Needed});
   });
   return meanings;
 }
 
 void checkReference(const Sheets& sheets, std::string_view table, const Line& line, std::string_view column, double id,
-                    const Meaning& meaning) {
+                    const CellMeaning& meaning) {
   const auto target = sheets.find(meaning.table);
   if (id == 0 ? meaning.required : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
     addProblem(table, line.key, column,
@@ -220,7 +221,7 @@ void eachParameter(const Sheets& sheets, const ReferenceVisitor& visit, std::str
 } // namespace
 
 void eachReference(const Sheets& sheets, const ReferenceVisitor& visit) {
-  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const CellMeaning& meaning) {
     for (const double id : cell.numbers) visit(table, line, cell.column, id, meaning);
   });
   const auto visitParameters = [&](std::string_view table, std::string_view kindColumn, std::string_view columnPrefix,
@@ -246,14 +247,14 @@ void eachReference(const Sheets& sheets, const ReferenceVisitor& visit) {
 
 void checkReferences(const Sheets& sheets) {
   std::set<std::string_view> offers;
-  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const CellMeaning& meaning) {
     if (meaning.required && cell.text.empty() && cell.numbers.empty())
       addProblem(table, line.key, cell.column, "it must not be empty");
     if (meaning.kind == MeaningKind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
       addProblem(table, line.key, cell.column, "duplicate offer id");
   });
   eachReference(sheets, [&](std::string_view table, const Line& line, std::string_view column, double id,
-                            const Meaning& meaning) { checkReference(sheets, table, line, column, id, meaning); });
+                            const CellMeaning& meaning) { checkReference(sheets, table, line, column, id, meaning); });
 }
 
 } // namespace check

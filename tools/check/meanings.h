@@ -9,7 +9,7 @@ namespace check {
 
 enum class MeaningKind { Row, Text, Icon, Offer, Template, Sound, Font };
 
-struct Meaning {
+struct CellMeaning {
   MeaningKind kind{};
   std::string_view table; // the table that contains the row, if `kind` is Row
   bool required = false;  // must not be 0 or empty
@@ -17,11 +17,12 @@ struct Meaning {
 
 // Calls visit(table, line, cell, meaning) for each cell that refers to a row, a text, a picture or another asset.
 void eachMeaning(const Sheets& sheets,
-                 const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit);
+                 const std::function<void(std::string_view, const Line&, const Cell&, const CellMeaning&)>& visit);
 
 // Calls visit(table, line, column, id, meaning) for each id that refers to a row of another table. This includes
 // parameters whose meaning depends on another column, such as TriggerParam1 in the table Skill.
-using ReferenceVisitor = std::function<void(std::string_view, const Line&, std::string_view, double, const Meaning&)>;
+using ReferenceVisitor =
+    std::function<void(std::string_view, const Line&, std::string_view, double, const CellMeaning&)>;
 void eachReference(const Sheets& sheets, const ReferenceVisitor& visit);
 
 // Reports references to rows that don't exist.

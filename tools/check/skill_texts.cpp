@@ -29,10 +29,10 @@ struct SkillGraph {
   explicit SkillGraph(const Sheets& sheets) {
     for (const std::string_view table : {"Skill", "Buff", "Bullet", "Monster", "Gun"})
       for (const Line& line : sheets.find(table)->second.lines) lines[{table, idOf(line)}] = &line;
-    eachReference(sheets,
-                  [&](std::string_view table, const Line& line, std::string_view, double id, const Meaning& meaning) {
-                    references.emplace(RowId{table, idOf(line)}, RowId{meaning.table, id});
-                  });
+    eachReference(
+        sheets, [&](std::string_view table, const Line& line, std::string_view, double id, const CellMeaning& meaning) {
+          references.emplace(RowId{table, idOf(line)}, RowId{meaning.table, id});
+        });
   }
   static int idOf(const Line& line) { return parseInt(line.key).value_or(0); }
 

@@ -109,7 +109,7 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offeredLanguages);
 
   const auto has = [](std::string_view id) { return LanguageDeploy::GetDeploy(id) != nullptr; };
-  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const CellMeaning& meaning) {
     if (meaning.kind == MeaningKind::Text && !cell.text.empty() && !has(cell.text))
       addProblem(table, line.key, cell.column, "Language.tab has no row for " + std::string(cell.text));
   });

@@ -271,7 +271,7 @@ void Art::Impl::addIcons(AtlasPlan& atlas, pugi::xml_node node, const std::vecto
     for (const std::string& symbol : splitWords(disc.attribute("symbols").value())) coloursBySymbol[symbol] = colour;
   }
   const int pixels = node.attribute("px").as_int(128);
-  for (const auto& [name, classType] : usedIcons(atlas.name, tables)) {
+  for (const auto& [name, skillClassType] : usedIcons(atlas.name, tables)) {
     if (existing.count(name)) continue;
     PictureEntry entry;
     entry.name = name;
@@ -284,7 +284,7 @@ void Art::Impl::addIcons(AtlasPlan& atlas, pugi::xml_node node, const std::vecto
         const std::string symbol = name.substr(2, name.size() - 2 - corner);
         const auto symbolColour = coloursBySymbol.find(symbol);
         const std::string colour = symbolColour != coloursBySymbol.end() ? symbolColour->second
-                                   : colours.count(classType)            ? colours[classType]
+                                   : colours.count(skillClassType)       ? colours[skillClassType]
                                                                          : neutralColour;
         entry.inputs = drawings.cacheKey("symbol:" + symbol) + colour;
         sequence.drawings = {makeDisc(drawings.svg("symbol:" + symbol), colour, corner)};

@@ -135,7 +135,7 @@ void drawCrumbs(cairo_t* context, const std::string& crumbKind, float progress, 
 }
 
 // Draws six wedges of a dying creature that fly outwards, turn and shrink, and the crumbs between them.
-Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::string& crumbs, float progress,
+Image drawPieces(const CreatureDrawing& body, const Canvas& wholeBody, const std::string& crumbs, float progress,
                  const std::vector<uint32_t>& colours) {
   constexpr int kPieces = 6;
   const int cell = cellSize(body.boxSize * body.cellScale);
@@ -155,7 +155,7 @@ Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::st
     cairo_arc(canvas, 0, 0, cell, from, to);
     cairo_close_path(canvas);
     cairo_clip(canvas);
-    cairo_set_source_surface(canvas, whole.surface(), -cell / 2.0, -cell / 2.0);
+    cairo_set_source_surface(canvas, wholeBody.surface(), -cell / 2.0, -cell / 2.0);
     cairo_paint(canvas);
     cairo_restore(canvas);
   }
@@ -213,14 +213,14 @@ Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs) {
     if (crumbs == known) {
       std::vector<Image> cells{awakeShape(body, 1), awakeShape(body, 1.3f)};
       const int cell = cellSize(body.boxSize * body.cellScale);
-      Canvas whole(cell, cell);
-      cairo_translate(whole, (cell - body.boxSize) / 2.0, (cell - body.boxSize) / 2.0);
-      cairo_scale(whole, body.boxSize, body.boxSize);
-      Drawing(body.svg).draw(whole);
-      const std::vector<uint32_t> colours = coloursOf(whole.image());
+      Canvas wholeBody(cell, cell);
+      cairo_translate(wholeBody, (cell - body.boxSize) / 2.0, (cell - body.boxSize) / 2.0);
+      cairo_scale(wholeBody, body.boxSize, body.boxSize);
+      Drawing(body.svg).draw(wholeBody);
+      const std::vector<uint32_t> colours = coloursOf(wholeBody.image());
       const int flyingCells = kCells - static_cast<int>(cells.size());
       for (int i = 0; i < flyingCells; ++i)
-        cells.push_back(drawPieces(body, whole, crumbs, static_cast<float>(i) / (flyingCells - 1), colours));
+        cells.push_back(drawPieces(body, wholeBody, crumbs, static_cast<float>(i) / (flyingCells - 1), colours));
       return makeSheet(cells);
     }
   throw ContentError("unknown crumbs \"" + crumbs + "\"");

@@ -42,7 +42,7 @@ const BulletConfig* bulletOfGun(const StatContext& s, int gunId) {
   return gun ? CacheHelper::GetBulletConfig(s.world, gun->BulletId) : nullptr;
 }
 
-float gunDamage(const StatContext& s, const GunProperties* gun, float damageFromSummons) {
+float gunDamage(const StatContext& s, const GunProperties* gun, float summonBonus) {
   const BulletConfig* bullet = gun ? bulletOfGun(s, gun->Id) : nullptr;
   float factor = s.player.BulletFactor + s.player.DamageFactor;
   if (bullet) switch (bullet->DamageWith) {
@@ -51,13 +51,13 @@ float gunDamage(const StatContext& s, const GunProperties* gun, float damageFrom
     case EDamageWith::Summon: factor += s.player.SummonFactor; break;
     case EDamageWith::None: break;
     }
-  const float damage = damageFromSummons + (gun ? DamageHelper::GetGunDamage(s.world, s.hero, {}) : 0);
+  const float damage = summonBonus + (gun ? DamageHelper::GetGunDamage(s.world, s.hero, {}) : 0);
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor)));
 }
 
-float typeDamage(const StatContext& s, EDamageType type, float atk, float factor, float damageFromSummons) {
+float typeDamage(const StatContext& s, EDamageType type, float atk, float factor, float summonBonus) {
   const DamageBonus bonus = DamageHelper::CalcDamageBuff(s.world, type, EDamageFrom::None, 0, s.hero, {});
-  const float damage = damageFromSummons + BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
+  const float damage = summonBonus + BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor + s.player.DamageFactor)));
 }
 
@@ -127,12 +127,11 @@ void fillSummonStats(const StatContext& s, List<PlayerSummonAttrCache>& stats) {
 }
 
 void fill(const StatContext& s, PlayerAttrCache& stats) {
-  const float damageFromSummons = DamageHelper::GetDamageBySummonEntity(s.world, s.hero, {});
+  const float summonBonus = DamageHelper::GetDamageBySummonEntity(s.world, s.hero, {});
   const auto* gun = s.world.get<GunProperties>(s.creature.EquipGun);
-  stats.GunDamage = gunDamage(s, gun, damageFromSummons);
-  stats.ElementDamage =
-      typeDamage(s, EDamageType::Element, s.player.ElementAtk, s.player.ElementFactor, damageFromSummons);
-  stats.RangeDamage = typeDamage(s, EDamageType::Range, s.player.RangeAtk, s.player.RangeFactor, damageFromSummons);
+  stats.GunDamage = gunDamage(s, gun, summonBonus);
+  stats.ElementDamage = typeDamage(s, EDamageType::Element, s.player.ElementAtk, s.player.ElementFactor, summonBonus);
+  stats.RangeDamage = typeDamage(s, EDamageType::Range, s.player.RangeAtk, s.player.RangeFactor, summonBonus);
   if (const GunConfig* config = gun ? CacheHelper::GetGunConfig(s.world, gun->Id) : nullptr) {
     stats.ReloadTime = GunHelper::CalcReloadTime(s.world, *config, *gun, s.hero);
     stats.ShootRate = GunHelper::CalcFireRate(s.world, config->FireRate, s.hero);

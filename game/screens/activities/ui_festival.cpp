@@ -34,12 +34,12 @@ namespace {
 constexpr float kTimerInterval = 1, kEntranceTime = 0.2f, kBarAnimationTime = 0.4f, kScrollTime = 0.25f;
 constexpr Ease kScrollEase{Curve::Quad, Side::In};
 
-struct ColumnOffer {
+struct PaidRewardColumn {
   EFestivalType type;
   std::string FestivalDeploy::*productId;
   const char *buttonPath, *titlePath;
 };
-constexpr ColumnOffer kOffers[] = {
+constexpr PaidRewardColumn kOffers[] = {
     {EFestivalType::Mid, &FestivalDeploy::mid_productId, "MidReward/BtnFund1", "MidReward/Bg/C/Title"},
     {EFestivalType::Plus, &FestivalDeploy::high_productId, "MidReward/BtnFund2", "MidReward/Bg/D/Title"}};
 
@@ -69,7 +69,7 @@ void UIFestival::Bind() {
   findButton("TopBg/BtnHero")->clicks.add([] { UIScreens::HeroInfo(HERO_ITEM_ID); });
   findButton("TopBg/GunIcon")->clicks.add([] { UIScreens::GunInfo(GUN_ITEM_ID); });
   findButton("MidReward/BtnClaimAll")->clicks.add([this] { ClaimAll(); });
-  for (const ColumnOffer& offer : kOffers)
+  for (const PaidRewardColumn& offer : kOffers)
     findButton(offer.buttonPath)->clicks.add([type = offer.type] { FestivalSystem::RpcPurchaseColumn(type); });
 }
 
@@ -80,7 +80,8 @@ void UIFestival::OnAwake() {
   findButton("MidReward/BtnClaimAll")->setText(G::R("一键领取"));
   findButton("Top2/Tab1")->setText(G::R("奖励"));
   findButton("Top2/Tab2")->setText(G::R("今日任务"));
-  for (const ColumnOffer& offer : kOffers) findText(formatText("{0}/Txt", offer.titlePath))->setText(G::R("已激活"));
+  for (const PaidRewardColumn& offer : kOffers)
+    findText(formatText("{0}/Txt", offer.titlePath))->setText(G::R("已激活"));
   ShowTab(false);
   RefreshModels();
   m_levelBar->set(0);
@@ -187,7 +188,7 @@ void UIFestival::RefreshExp() {
 
 void UIFestival::RefreshBtns() {
   const FestivalDeploy& festival = FestivalDeploy::GetDeploy();
-  for (const ColumnOffer& offer : kOffers) {
+  for (const PaidRewardColumn& offer : kOffers) {
     const bool purchased = FestivalSystem::CheckPurchased(offer.type);
     findObject(offer.titlePath)->SetActive(purchased);
     findObject(offer.buttonPath)->SetActive(!purchased);

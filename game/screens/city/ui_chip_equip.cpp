@@ -102,7 +102,7 @@ void UIChipEquip::RefreshButtons() {
 // slot if the suit has no chip of that group.
 void UIChipEquip::RefreshSlotRed() {
   UIChipIcon *emptySlot = nullptr, *weakerSlot = nullptr;
-  bool alreadyAsGood = false;
+  bool hasEqualOrBetterChip = false;
   for (const auto& [slot, icon] : m_slotIcons) {
     icon->Refresh(); // a new effect may have unlocked the slot
     const bool unlocked = ChipSystem::CheckSlotOpen(slot);
@@ -111,9 +111,9 @@ void UIChipEquip::RefreshSlotRed() {
     if (unlocked && !slotEffect && !emptySlot) emptySlot = icon.get();
     if (!slotEffect || slotEffect->Group != m_effect->Group) continue;
     if (unlocked && slotEffect->Rarity < m_effect->Rarity) weakerSlot = icon.get();
-    else alreadyAsGood = true;
+    else hasEqualOrBetterChip = true;
   }
-  if (UIChipIcon* slotToImprove = weakerSlot ? weakerSlot : alreadyAsGood ? nullptr : emptySlot)
+  if (UIChipIcon* slotToImprove = weakerSlot ? weakerSlot : hasEqualOrBetterChip ? nullptr : emptySlot)
     slotToImprove->SetRed(true);
 }
 

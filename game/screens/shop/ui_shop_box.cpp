@@ -136,9 +136,9 @@ void UIShopBox::OnUpdate(float deltaTime) {
 // ---- opening the box
 
 void UIShopBox::Open(int itemId, int count, bool tenTimes) {
-  const ItemsDeploy* price = ItemsDeploy::GetDeploy(itemId);
-  if (price && !ItemsSystem::hasEnoughItem(itemId, count))
-    return UITips::Show(formatText(G::R("{0}不足"), price->GetName()));
+  const ItemsDeploy* currency = ItemsDeploy::GetDeploy(itemId);
+  if (currency && !ItemsSystem::hasEnoughItem(itemId, count))
+    return UITips::Show(formatText(G::R("{0}不足"), currency->GetName()));
   OnOpened(ShopSystem::RpcOpenBox(m_boxId, false, tenTimes));
 }
 

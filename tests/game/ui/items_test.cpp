@@ -231,9 +231,9 @@ TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
     ChipSystem::GetSuitData(suit).chips.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{1, chip.eid}));
   GameEventCenter::Send(GameEvent::OnChipEquippingChange, chip.eid);
   GameEventCenter::Send(GameEvent::OnChipSlotChange, 1);
-  const Node marks = bag->root->node.find("SuitGird");
-  ASSERT_EQ(marks.childCount(), 2);
-  EXPECT_EQ(textOf(marks.child(0), "Text") + textOf(marks.child(1), "Text"), "13");
+  const Node suitMarks = bag->root->node.find("SuitGird");
+  ASSERT_EQ(suitMarks.childCount(), 2);
+  EXPECT_EQ(textOf(suitMarks.child(0), "Text") + textOf(suitMarks.child(1), "Text"), "13");
   EXPECT_FALSE(bag->root->node.find("RedPoint").active());
   EXPECT_TRUE(slot->root->node.find("Rarity").active());
   EXPECT_EQ(textOf(slot->root->node, "Name"), "子弹记忆 II");

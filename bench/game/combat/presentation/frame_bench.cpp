@@ -92,12 +92,12 @@ struct LargestFight {
         if (again[frame].total < frames[frame].total) frames[frame] = again[frame];
     }
     double total = 0, simulation = 0;
-    int crowded = 0;
+    int crowdedCount = 0;
     for (const Frame& frame : frames) {
       longest = std::max(longest, frame.total);
-      if (frame.crowded) total += frame.total, simulation += frame.simulation, ++crowded;
+      if (frame.crowded) total += frame.total, simulation += frame.simulation, ++crowdedCount;
     }
-    simulationTime = simulation / crowded;
+    simulationTime = simulation / crowdedCount;
     displayRatio = (total - simulation) / simulation;
   }
 };

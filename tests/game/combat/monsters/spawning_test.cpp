@@ -304,8 +304,8 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
   const struct {
     ESpawnShape shape;
     float spacing;
-    std::size_t members;
-    int expectedCount; // expected result of GetFormationMonsterCount, 0: not checked
+    std::size_t createdCount;
+    int computedCount; // expected result of GetFormationMonsterCount, 0: not checked
   } cases[] = {{ESpawnShape::Ellipse, 10, 36, 36},      {ESpawnShape::Ellipse, 7, 52, 51},
                {ESpawnShape::Rectangle, 1, 76, 72},     {ESpawnShape::Ellipse, 0, 0, 0},
                {ESpawnShape::Ellipse, -3, 0, 0},        {ESpawnShape::Rectangle, 0, 0, 0},
@@ -318,10 +318,10 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
       CreatureHelper::SpawnFormationOval(mission.world, 1, {}, 1, {}, vec3(0), formation);
     else CreatureHelper::SpawnFormationRect(mission.world, 1, {}, 1, {}, vec3(0), formation, true, true);
     mission.world.playBack(mission.world.initEnd);
-    EXPECT_EQ(mission.monsters().size(), c.members) << c.spacing;
-    if (c.expectedCount) {
-      EXPECT_NEAR(CreatureHelper::GetFormationMonsterCount(c.shape, c.spacing, 18, 18), c.expectedCount,
-                  c.expectedCount / 1e5);
+    EXPECT_EQ(mission.monsters().size(), c.createdCount) << c.spacing;
+    if (c.computedCount) {
+      EXPECT_NEAR(CreatureHelper::GetFormationMonsterCount(c.shape, c.spacing, 18, 18), c.computedCount,
+                  c.computedCount / 1e5);
     }
   }
 }
