@@ -31,7 +31,8 @@ class WebService {
 public:
   explicit WebService(ServiceSettings settings);
 
-  // Returns an error message, empty on success. Without its folder, the service still sends the time and the switches.
+  // Returns an error message, empty on success. If the data folder can't be opened, the service still sends the time
+  // and the feature switches.
   std::string start();
   void stop() { server_.stop(); }
   const std::string& address() const { return server_.address(); }

@@ -1,6 +1,6 @@
 // The record of a player after half a year: 12 heroes, 12 guns, 2,000 items, which are mostly chips, and unfinished
-// tasks. It is generated from the tables, so it is always up to date. Used by tests, benchmarks, the journey command
-// "record late", and tools/pictures.
+// tasks. It is generated from the tables, so it is always up to date. Used by tests, benchmarks, tools/pictures, and
+// the scripted play-throughs of tools/journey (command "record late").
 //
 //   Player::m_data = LateGameRecord(); // after loading the tables
 //   PlayerSystem::LoginFixData();

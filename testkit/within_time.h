@@ -9,7 +9,8 @@
 #include <cstdlib>
 
 // Returns whether a measured time is below its limit, both in milliseconds. If VANTOR_ALLOW_SLOW is set in the
-// environment, a time over the limit is only printed, for ./test, and the function returns true.
+// environment, a time over the limit only prints a line, and the function returns true. ./test finds the line in the
+// log and repeats the test.
 inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double limit) {
 #ifdef __SANITIZE_ADDRESS__ // the sanitizer makes everything slower
   return true;

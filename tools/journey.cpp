@@ -341,8 +341,8 @@ struct Journey {
     }
   }
 
-  // Ends the game in the middle of the next purchase. Writes pending files now: journeys run faster than real time, so
-  // a real device would have written them by then.
+  // Ends the game in the middle of the next purchase. Writes pending files first: a real device would have written them
+  // by then, but journeys run faster than real time.
   void killWhenPaid() {
     if (!LocalStorage::Flush()) throw StepError("disk full");
     store->onPaid = kill;
@@ -549,8 +549,8 @@ int main(int argc, char** argv) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     currentLine = i;
     if (lines[i] == "kill") {
-      // Writes pending files first: journeys run faster than real time, so a real device would have written them by
-      // then.
+      // Writes pending files first: a real device would have written them by then, but journeys run faster than real
+      // time.
       [[maybe_unused]] const bool written = LocalStorage::Flush();
       journey.kill();
     }

@@ -35,8 +35,8 @@ void build(Builder& builder, const fs::path& nodeModules) {
   builder.run();
 }
 
-// Returns whether the output folder is in the project, but a link leads it outside. Writing there would change another
-// copy of the game.
+// Returns whether the output folder is in the project, but a symbolic link redirects it to a folder outside. Writing
+// there would change another copy of the game.
 bool leavesProject(const fs::path& out, const fs::path& project) {
   const auto below = [](const fs::path& path, const fs::path& folder) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();

@@ -161,7 +161,7 @@ template<class T> struct Awaiter final : Waiter, WaitOperation {
   std::shared_ptr<SharedStateOf<T>> outcome;
   const void* source = nullptr; // the awaited CompletionSource, null for a task
   Job* job = nullptr;
-  bool producerRemoved = false; // `source` is not counted as a producer during the wait
+  bool producerRemoved = false; // `source` doesn't count as a producer while its own coroutine waits
 
   explicit Awaiter(std::shared_ptr<SharedStateOf<T>> outcome, const void* source = nullptr)
       : outcome(std::move(outcome)), source(source) {}
@@ -278,7 +278,7 @@ private:
     std::shared_ptr<SharedState> outcome;
     const void* source = nullptr;
     FirstOf* parent = nullptr;
-    bool producerRemoved = false; // `source` is not counted as a producer during the wait
+    bool producerRemoved = false; // `source` doesn't count as a producer while its own coroutine waits
 
     template<class Awaited> explicit Part(const Awaited& awaited) : outcome(awaited.outcome()) {
       if constexpr (requires { awaited.drop(); }) source = &awaited;

@@ -68,7 +68,7 @@ struct Renderer {
   struct NodeGroups {
     uint32_t generation = 0, firstGroup = 0;
   };
-  std::vector<NodeGroups> groupsOfNode; // by the index of the top node
+  std::vector<NodeGroups> groupsOfNode; // indexed by the node index of a top node (a child of `world`)
   std::vector<DrawEntry> pending;       // entries of the group that is being collected
   std::vector<UiCommand> uiCommands;
   // Last seen values of the counters for changes of the UI, the atlas pages and the graphics context.

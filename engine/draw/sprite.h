@@ -35,6 +35,7 @@ struct Sprite : Drawable {
   bool lit = false;   // affected by the lights; other sprites have full brightness
   bool clamp = false; // transparent outside the picture when _Offset moves it; else the picture repeats
   bool add = false;   // additive blending
+  // Whether the material property _FillRate limits the visible part, as in a health bar.
   Meter meter = Meter::None;
   FIELDS(Sprite, lit, clamp, add, meter)
 

@@ -140,7 +140,8 @@ struct CommandBuffer {
     new (record(Kind::Put, entity, componentType<T>.ensureNumber(), enabled, sizeof(T))) T(std::move(value));
   }
   template<class T> void drop(Entity entity) { record(Kind::Drop, entity, componentType<T>.ensureNumber(), false, 0); }
-  // Does not disable a list that contains items when the buffer is played back, because loops would miss the items.
+  // Enables or disables a component during the playback. A list that contains items is never disabled, because loops
+  // would miss the items.
   template<class T> void setEnabled(Entity entity, bool enabled) {
     record(Kind::SetEnabled, entity, componentType<T>.ensureNumber(), enabled, 0);
   }

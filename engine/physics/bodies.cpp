@@ -185,7 +185,7 @@ struct Bodies::Grid {
   std::vector<Entity> entities;
 
   std::vector<Hit> hits;                           // results of the current query
-  SeparationRule rules[8][8]{}, largestRules[8]{}; // `searchRules`: the largest values of each group's rules
+  SeparationRule rules[8][8]{}, largestRules[8]{}; // `largestRules`: the largest values of each group's rules
   std::vector<BodyHistory> histories;              // by entity index
   uint32_t frame = 1;
   std::vector<Move> moves;
@@ -367,8 +367,8 @@ PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   return {other.at + (length > 0 ? relative / length : tieBreakDirection(own, other)) * reach, reach - length};
 }
 
-// Tolerance for boxes: a smaller gap between two boxes counts as closed, and a body that overlaps a box by less only
-// touches it.
+// Tolerance for boxes. A smaller gap between two boxes counts as closed, and a smaller overlap with a box counts as
+// mere contact.
 constexpr float kBoxTolerance = 0.01f;
 
 // Returns the shortest way out of a box. Skips sides where another box adjoins, so that a wall of boxes is as smooth as
@@ -453,8 +453,8 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
 
 } // namespace
 
-// Returns a position clear of all bodies that don't give way. With `from`, the body stays on the side of a wall from
-// which it came.
+// Returns a position where `own` overlaps no body that blocks it. `from` is the previous position: if it is given, the
+// body can't pass through a wall on its way.
 vec2 Bodies::Grid::moveClearOfFixed(const Item& own, const vec2* from) {
   circles.clear();
   boxes.clear();

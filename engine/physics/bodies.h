@@ -22,12 +22,17 @@ struct Hit {
   Entity entity;
   vec2 point{0};      // where the body was hit
   vec2 normal{0};     // from the body towards the querying shape
-  float distance = 0; // from the querying shape to `point`; in a sweep: from the start to the contact
+  float distance = 0; // from the querying shape to `point`; in a sweep: how far the circle moves before contact
 };
 
-// Minimum distance between the centres of a body and of a circular body in a given group: ownScale * own radius +
-// otherScale * other radius. For boxes: ownScale * own radius from the box, whose size is multiplied by `otherScale`.
-// Both 0: the body does not give way.
+// How far a body stays away from the bodies of a given group.
+//
+// From a circle: the centres are at least ownScale * own radius + otherScale * other radius apart.
+//
+// From a box: the body's centre is at least ownScale * own radius away from the box, whose size is multiplied by
+// `otherScale`.
+//
+// If both scales are 0, the body doesn't give way to that group.
 struct SeparationRule {
   float ownScale = 0, otherScale = 0;
 };

@@ -1,5 +1,6 @@
 // Components of nodes: the engine's own (sprites, texts, controls) and the game's scripts. A class lists its fields
-// once, with FIELDS. Templates set them by name; fields that refer to nodes are given a path.
+// with FIELDS, so that templates can set them as attributes. A field that refers to a node or component is set to the
+// node's path.
 //
 //   struct Door : Behaviour {
 //     Node Hinge;  Ref<Sprite> Light;  float speed = 1;
@@ -32,9 +33,10 @@ struct MissingComponent : std::runtime_error {
 };
 
 // Base class of components. Only nodes and templates create them. A constructor must only set values, because each
-// template keeps an instance that is never attached to the scene. A clone is default-constructed, then the members
-// listed in FIELDS are copied to it. References to nodes and components of the original subtree are redirected to their
-// clones. Override copied() to copy other members.
+// template keeps an instance that is never attached to the scene.
+//
+// A clone is default-constructed, then the members listed in FIELDS are copied to it. Override copied() to copy other
+// members. References to nodes and components of the original subtree are redirected to their clones.
 struct Component {
   Node node;
 
@@ -50,10 +52,11 @@ struct Component {
   const ComponentClass& type() const { return *type_; }
   Component* next() const { return next_; } // next component of the same node
 
-  // Sets an attribute that is not a field. Returns false if it is unknown. Called on the template's instance.
+  // Sets an attribute that is not a field. Returns false if it is unknown. Called on the template's own instance, not
+  // on its clones.
   virtual bool attribute(std::string_view, std::string_view) { return false; }
-  // Called on the template's instance when all attributes are set. Look up pictures and other resources here, so that
-  // it happens only once for all clones.
+  // Called on the template's own instance when all attributes are set. Look up pictures and other resources here, so
+  // that it happens only once for all clones.
   virtual void attributesSet() {}
   virtual void copied(const Component&) {} // copies what is not in FIELDS; the argument has the same class
   // Called when the component has been added to a node of the scene, before `created` of any script. Undo its effects
@@ -85,9 +88,9 @@ struct Behaviour : Component, TaskOwner {
   virtual void created() {}          // called when all nodes of the cloned template exist, also for hidden nodes
   virtual void start() {}            // called once, before the first update
   virtual void update(float) {}      // gets the game's frame time in seconds
-  virtual void afterUpdate(float) {} // called after the waits and tweens of the frame
+  virtual void afterUpdate(float) {} // called after coroutines were resumed and tweens advanced
   virtual void lateUpdate(float) {}  // called after the battle was simulated, before drawing
-  virtual void destroyed() {}        // called once; all nodes below still exist
+  virtual void destroyed() {}        // called once, while the node and its descendants still exist
 };
 
 // Handle of a component. Converts to false if the component doesn't exist; dereferencing it then throws

@@ -152,7 +152,9 @@ struct Node {
   void setOpaque(bool on) const;
   // Controls the drawing order. In the world, nodes with a larger z are drawn behind the others. All descendants of a
   // top node use its z. A node with a depth is sorted separately, together with its descendants, by the top node's z
-  // plus the depth. In the UI, siblings with a lower depth are drawn in front; no depth counts as 0.
+  // plus the depth.
+  //
+  // In the UI, siblings with a lower depth are drawn in front; no depth counts as 0.
   std::optional<float> depth() const;
   void setDepth(std::optional<float> depth) const;
 

@@ -126,7 +126,7 @@ void applyPlacement(Node node, const Placement& placement, bool centrePivot) {
   }
   const vec2 size{parseOr(placement.w, 0.0f), parseOr(placement.h, 0.0f)};
   const bool hasSize[] = {!placement.w.empty(), !placement.h.empty()};
-  // An explicit size ends the stretching along that axis.
+  // An element with an explicit width or height is not stretched along that axis.
   if (placement.anchors.empty())
     for (int i = 0; i < 2; ++i)
       if (hasSize[i] && min[i] != max[i]) min[i] = max[i] = 0.5f;
@@ -466,7 +466,7 @@ void Templates::watch() {
   });
 }
 
-// --- Template skeletons, written from recorded searches -----------------------------------------------------------
+// --- Template skeletons: XML generated from the nodes that a window's code looks up -------------------------------
 
 Node makeRecorder() {
   const Node node = makeNode("", {});

@@ -1,8 +1,8 @@
 // Templates: XML files below content/templates, named by their path without extension. Each file is read once into a
 // prototype, which is cloned for every use. Scenes are templates below content/scenes, named "Scenes/NAME".
 //
-// An attribute goes to the component of the element's tag, else to the node, else to the first script that has such a
-// field. All nodes have these attributes:
+// An attribute sets a field of the component that belongs to the element's tag. If there is no such field, it sets a
+// property of the node, or else a field of the first script that has one. All nodes have these attributes:
 //
 //   name active opacity depth layer    as in Node
 //   pos turn scale                     position, rotation in degrees, scale

@@ -24,7 +24,7 @@ struct NodeData {
     HasDepth = 1 << 10,       // `depth` is set, see Node::depth()
     Kept = 1 << 11,           // is not destroyed by closeScene()
     PendingDestroy = 1 << 12, // will be destroyed at the end of the frame
-    InPrototype = 1 << 13,    // is part of a template's prototype
+    InPrototype = 1 << 13,    // is in the hidden node tree that a template's clones are copied from
     InUi = 1 << 14,           // is below `ui`
     InWorld = 1 << 15,        // is below `world`
     IgnoresLayout = 1 << 16,  // the row, column or grid around the node does not move it
@@ -129,8 +129,8 @@ struct Tree {
   // Mark all that depends on a node's transform, or on its size, as outdated.
   void markTransformDirty(uint32_t index);
   void markSizeDirty(uint32_t index);
-  // Queues a node whose content has changed for the next layout, unless the content affects neither its size nor the
-  // positions of its children.
+  // Queues a node whose content has changed for the next layout. Does nothing if neither its size nor the positions of
+  // its children depend on the content.
   void contentChanged(uint32_t index) {
     constexpr uint32_t kDependsOnContent = NodeData::IsContainer | NodeData::FitsWidth | NodeData::FitsHeight;
     NodeData& data = (*this)[index];

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-// Parses numbers that are separated by spaces. Returns their count, or 0 if there are more than N or something else.
+// Parses numbers that are separated by spaces. Returns their count, or 0 if there are more than N numbers or if a word
+// is not a number.
 template<std::size_t N> std::size_t parseNumbers(std::string_view text, std::array<float, N>& values) {
   std::size_t count = 0;
   for (const std::string_view word : words(text)) {

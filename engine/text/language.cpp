@@ -48,9 +48,9 @@ template<class Found> void forEachCustomWord(const Language& language, std::u16s
   }
 }
 
-// For Japanese. The dictionary splits a number from its counter, and a polite prefix from its noun, which leaves pieces
-// with a single letter. Removes the breaks on both sides of such pieces, or only the break behind a piece that begins a
-// word.
+// For Japanese. The dictionary cuts off single letters, such as the counter behind a number or the polite prefix of a
+// noun. Removes the breaks on both sides of such a letter. If the letter begins a word, as a prefix does, removes only
+// the break behind it.
 void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::u16string_view kPolitePrefixes = u"おご";
   const auto isHiragana = [](char16_t c) { return c >= 0x3041 && c <= 0x309F; };

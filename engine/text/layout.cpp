@@ -412,8 +412,8 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   const float inkAbove = std::max(work.above - capitalHeight - capitalMargin, 0.0f),
               inkBelow = std::max(work.below - capitalMargin, 0.0f);
   const auto inkHeightAt = [&](float size) {
-    // Text that is aligned to the top may extend above its box, because it would do so at any font size. The same
-    // applies to text at the bottom.
+    // In text that is aligned to the top, the ring of an "Å" may extend above the box. It does so at any font size, so
+    // it must not make the font smaller. The same applies to the lower part of a "g" in text at the bottom.
     const float extra = alignRow == 0 ? inkBelow : alignRow == 1 ? 2 * std::max(inkAbove, inkBelow) : inkAbove;
     return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + extra * size;
   };

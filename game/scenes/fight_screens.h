@@ -16,8 +16,8 @@
 
 struct SceneFight;
 
-// Returned by a window for choosing skills, instead of a skill id, if the player wants other skills: for free, or for
-// watching an ad.
+// Results of a skill window if the player wants other skills to choose from: for free, or for watching an ad. All other
+// results are skill ids.
 constexpr int kFreeReselect = -2, kAdReselect = -1;
 
 struct UISkillSelectFirstData {
@@ -39,8 +39,8 @@ enum class UIMissionEndRet : int {
   EndlessContinue // the next stage has begun
 };
 
-// Events that the battle announces to the player. Sunrise: the battle is won. Same values as Combat::EBattleNotice in
-// combat/monsters/spawn.h.
+// Events that the battle announces to the player. Sunrise: the battle is won, and night turns into day. Same values as
+// Combat::EBattleNotice in combat/monsters/spawn.h.
 enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
 // Displays the running battle. Receives each event after SceneFight has handled it.

@@ -25,7 +25,7 @@ namespace {
 
 constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which a victory still counts
 
-// Adds to the kills that are listed for a monster, gun or hero.
+// Adds `kills` to the count of a monster, gun or hero.
 void addKills(std::vector<ValueKV>& rows, int id, int kills) {
   if (id <= 0) return;
   const auto row = std::ranges::find(rows, id, &ValueKV::id);
@@ -195,13 +195,13 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
   m_won = true;
-  // Removes the choices of this stage, which the last save has put into the list. From now on, AddChoice fills the list
-  // for the next stage.
+  // Removes the choices that the last save has stored for this stage. From now on, AddChoice stores choices for the
+  // next stage here.
   m_data->Runtime.Choices.clear();
 }
 
-// Pauses the battle until the scene is left. Queues the defeat a few seconds later, so that a victory in the last
-// moment, which may be reported after this event, still counts.
+// Pauses the battle until the scene is left, and queues the defeat a few seconds later. A victory in the last moment
+// may be reported during this time, and still counts.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
   co_await wait(kVictoryGraceSeconds);

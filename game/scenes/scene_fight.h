@@ -115,7 +115,7 @@ private:
   Task<> DoFirstSelectSkill(int level, int chrId);
   Task<> DoStartSelectFull(float delay, int totalCt, int chrId); // `totalCt`: how many series the player may choose
   Task<> DoSelectFullSkill(int chrId);
-  SkillOffer MakeSkillOffer(int chrId); // what the offered skills depend on
+  SkillOffer MakeSkillOffer(int chrId); // collects the conditions that decide which skills are offered
   void AddSkillShard(int skillId, int chrId);
   int FreeRerollsLeft() const { return m_data->FreeReroll - m_data->Runtime.FreeReroll; }
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
@@ -158,8 +158,7 @@ private:
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0; // hearts
 
   float m_saveTimer = 0; // seconds since the last save
-  // After resuming a battle: true until the battle has received the saved hearts and the skills that were learned after
-  // they were saved.
+  // True from the resume of a battle until ResetPlayerHp has sent it the saved hearts.
   bool m_hpRestorePending = false;
   // Battle frames until the reported hearts include the effect of the last skill or revive.
   int m_hpReportDelay = 0;

@@ -87,8 +87,8 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   co_return answer;
 }
 
-// Returns whether an ad follows the result. In an endless run, the next stage decides (after a defeat, the first one).
-// ShowResult has already moved the run to that stage.
+// Returns whether an ad follows the result window. In an endless run, this depends on the stage that is played next,
+// which ShowResult has already set.
 bool SceneFight::HasForcedAd() const {
   if (ChallengeType() == EChallengeType::Endless) return EndlessSystem::IsAdDue(EndlessSystem::GetData().curr);
   return FightSystem::CheckHasForceAd(*m_data);

@@ -80,9 +80,9 @@ void SceneFight::StoreHp() {
   hero.Fresh = 0;
 }
 
-// Stores the current hearts before a new skill or revive changes them. The battle reports the change only some frames
-// later, and later still if it is paused. Until then, saves keep the stored hearts and count the skills learned since
-// (`Fresh`).
+// Stores the current hearts before a new skill or revive changes them, because the battle reports the change only some
+// frames later. Until then, saves contain the stored hearts and the number of skills learned since (`Fresh`). A resumed
+// battle restores the hearts first, and then adds these skills.
 void SceneFight::DelayHpSave() {
   StoreHp();
   m_hpReportDelay = kSkillEffectFrames;
@@ -95,8 +95,8 @@ void SceneFight::UpdateHpReportDelay() {
   if (--m_hpReportDelay == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
 }
 
-// Adds the open choices to the save, because the experience that earned them is already in it. Leaves out the choice
-// before the battle: a resumed battle offers it again.
+// Saves the queued choices of skills. The levels that earned them are already saved, so a resumed battle wouldn't offer
+// them again. Skips the choice before the battle, because a resumed battle repeats it.
 void SceneFight::StoreChoices() {
   FightRuntime& runtime = m_data->Runtime;
   runtime.Choices.clear();

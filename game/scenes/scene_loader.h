@@ -28,8 +28,8 @@ struct SceneLoader : engine::SharedTaskOwner {
   void onEvent(const EventData& event);
 
 private:
-  // Identifies one change of scene. The coroutine that runs the change holds the pointer, and `change_` refers to the
-  // latest one. So a coroutine notices that a newer change has begun, and stops.
+  // Identifies one change of scene. The coroutine that runs the change owns the pointer. It stops when `change_` refers
+  // to a newer change.
   using SceneChange = std::shared_ptr<char>;
   SceneChange BeginChange();
   bool IsCurrent(const SceneChange& change) const;

@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-// A battle that was resumed more often is deleted, because it may be what crashes the game.
+// After this many resumes, a saved battle is deleted, because it may crash the game each time.
 constexpr int kMaxResumes = 5;
 
 // Asks whether to resume an unfinished battle. Returns whether it starts.

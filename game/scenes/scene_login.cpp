@@ -29,8 +29,8 @@ Task<> QueryService() {
   co_await time;
 }
 
-// Returns false if the player's record exists but can't be read. It is never replaced by a new one: the loading screen
-// stays and shows an error.
+// Returns false if the player's record exists but can't be read. Then the loading screen stays open and shows an error,
+// so that no new record replaces the old one.
 Task<bool> LoadPlayer() {
   try {
     co_await LoginSystem::DoLogin();

@@ -125,8 +125,8 @@ struct StorePurchase {
   std::string productId, orderId;
 };
 
-// Verifies the receipts of its sales. Handles one purchase at a time and refuses others meanwhile. Unlike other ports
-// it may complete a task inside the call.
+// Verifies the receipts of its sales. Handles one purchase at a time and refuses others meanwhile. Unlike with other
+// ports, a returned task may already be finished.
 struct OfferStore {
   virtual ~OfferStore() = default;
   virtual std::string price(const std::string& productId) const = 0; // formatted for display; empty if unknown

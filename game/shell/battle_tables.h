@@ -273,7 +273,8 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   int star1 = 0, star2 = 0, star3 = 0, star4 = 0, star5 = 0, star6 = 0;
   // Ids of the skills that the hero gets at these levels.
   int lv20 = 0, lv40 = 0, lv60 = 0, lv80 = 0, lv100 = 0;
-  // HeroSkill row of the bonus for owning the hero, and item id of the hero's shards.
+  // `unlockAttr`: id of the HeroSkill row with the bonus for owning this hero. `debrisItemId`: item id of the hero's
+  // shards.
   int unlockAttr = 0, debrisItemId = 0;
   std::string productId; // id of the offer that sells the hero
   FIELDS(CharacterDeploy, id, ResId, Scale, MoveSpeed, PickupRadius, BaseHp, star1, star2, star3, star4, star5, star6,

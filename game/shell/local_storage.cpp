@@ -71,8 +71,7 @@ StoredText readText(const std::string& name) {
     Dbg::LogError(formatText("LocalStorage Read Error: {0}: {1}", name, std::generic_category().message(file.error)));
     return {Found::Unreadable, {}};
   }
-  // Stored texts start with a byte-order mark. If it is missing after unpacking, the container was truncated or
-  // changed.
+  // Stored texts start with a byte-order mark. A zip file whose text has none is damaged.
   std::optional<std::string> text = FileHelper::CopyTo(file.bytes);
   const bool marked = text && text->starts_with(kByteOrderMark);
   if (!text || text->empty() || (!marked && file.bytes.starts_with("PK")) || !isUtf8(*text)) {

@@ -95,7 +95,7 @@ TEST_F(WebServiceTest, ReturnsNewestValidSave) {
   EXPECT_EQ(save(text), kDone);
   for (const char* bad :
        {"", "null", "[]", "{}", R"({"player":1})", R"({"player":{})", R"({"a":{"player":{}}})",
-        "{\"player\":{\"name\":\"\x7F\"}}", R"({"player":{"name":"夜"}})"}) // the last two aren't plain ASCII
+        "{\"player\":{\"name\":\"\x7F\"}}", R"({"player":{"name":"夜"}})"}) // the last two aren't printable ASCII
     EXPECT_EQ(save(bad), kRefused) << bad;
   open({.folder = folder}); // saves must survive a restart
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);

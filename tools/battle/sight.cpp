@@ -21,7 +21,7 @@ namespace {
 constexpr float kViewDistance = 8; // world units; about the visible range on a phone
 constexpr float kHeroRadius = 0.3f;
 constexpr float kNoticeTime = 0.3f; // seconds until a new player reacts to a warning on the ground
-constexpr int kManyStars = 12;      // stars on the ground that make a magnet worth fetching
+constexpr int kManyStars = 12;      // with this many stars on the ground, a magnet is worth fetching
 
 vec2 toVec2(vec3 v) { return {v.x, v.y}; }
 
@@ -34,7 +34,7 @@ struct Observer {
     return effect.AliveTime >= kNoticeTime * (1 - practice);
   }
   bool isFar(vec2 position) const { return glm::distance(position, sight.heroPosition) > kViewDistance; }
-  // Replaces the goal if this position is more attractive: a high weight and a short distance attract.
+  // Replaces the goal if this position is more attractive: it has a higher weight or is nearer.
   void considerGoal(vec2 position, float weight) {
     const auto attraction = [&](vec2 target, float factor) {
       return factor / (1 + glm::distance(target, sight.heroPosition));

@@ -281,8 +281,8 @@ void checkPassAndFund() {
   }
 }
 
-// Reports adapter books among rewards whose windows have space for only one kind of item. The player gets the books
-// that his heroes need instead, which can be of several kinds.
+// Reports adapter books among rewards whose windows have space for only one kind of item. Instead of an adapter book,
+// the player gets the books that his heroes need, which can be of several kinds.
 void checkBooks(const Sheets& sheets) {
   for (const char* table : {"Other/Sign", "Challenge/DailyChallengeBox", "Task/WeeklyReward"})
     for (const Line& line : sheets.find(table)->second.lines)

@@ -101,8 +101,8 @@ Other/RouletteRewards        reward1:item!
 Other/RouletteBox            Name:text! NeedModule:item IconClose,IconOpen:icon! openEffect:template!
 )";
 
-// Meanings of columns as in kColumnMeanings, for tables that other tables refer to by name, so that their names are not
-// known here. Each line starts with a column that identifies the layout, instead of the table's name.
+// Like kColumnMeanings, for tables whose names are not known here, because other tables list them. Instead of a table's
+// name, each line starts with a column that identifies the layout.
 constexpr std::string_view kMeaningsByLayout = R"(
 DefaultTemplate   DefaultTemplate:MonsterSpawn/Template RandomNormalPool:MonsterSpawn/Pool
 monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,special,elite,boss:Monster
@@ -181,8 +181,8 @@ void eachMeaning(const Sheets& sheets,
 
 namespace {
 
-// Returns the numbers and meanings of parameters, by enumerator, as the structs of skill actions, skill triggers, buffs
-// and ways of moving declare them.
+// Returns the numbers and meanings of parameters, by enumerator. Reads them from the structs of all skill actions,
+// skill triggers, buffs or ways of moving.
 template<class Kind> std::map<int, Meanings> parametersOf() {
   static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
   std::map<int, Meanings> meanings;

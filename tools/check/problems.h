@@ -16,7 +16,7 @@ inline void addProblem(std::string_view table, std::string_view row, std::string
   problems.push_back(engine::formatText("{0}.tab, row {1}, {2}: {3}", table, row, column, why));
 }
 
-// Returns the id of a row, or its other key, as it is written in the table.
+// Returns the id of a row as it is written in the table, or another key if the table has no ids.
 template<engine::Record Row> std::string keyOf(const Row& row) {
   std::string key;
   const auto assign = [&](const auto& value) {

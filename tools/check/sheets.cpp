@@ -33,7 +33,7 @@ double Line::number(std::string_view column) const { return (*this)[column].numb
 
 namespace {
 
-// Stores a field's value in the cell. Returns false if it is not a member of its enumeration.
+// Stores a field's value in the cell. Returns false if the value is an unknown enumerator.
 template<class T> bool readValue(Cell& cell, const T& value) {
   bool isKnown = true;
   if constexpr (std::is_same_v<T, std::string>) cell.text = value;
@@ -95,7 +95,7 @@ void addReferencedTables(Sheets& sheets, const std::string& folder, std::string 
   }
 }
 
-// Reports table files that neither the code nor another table names.
+// Reports table files that are mentioned neither in the code nor in another table.
 void reportUnreadTables(const Sheets& sheets) {
   std::set<std::string> read;
   for (const auto& [name, sheet] : sheets) read.insert(formatText("Tables_{0}.tab", replaced(name, "/", "_")));

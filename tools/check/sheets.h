@@ -17,7 +17,7 @@ struct Cell {
   bool isInFile = false; // the table's file contains the column
 };
 
-// A row of a table. `key` is its id, or its other key, as text.
+// A row of a table. `key` is its id as text, or another key if the table has no ids.
 struct Line {
   std::string key;
   std::vector<Cell> cells;

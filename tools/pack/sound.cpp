@@ -46,8 +46,8 @@ struct RandomNumbers {
 
 size_t toSamples(double seconds) { return static_cast<size_t>(seconds * kSampleRate + 0.5); }
 
-// Returns the frequency of a note. A name such as "C4" is a note of the scale, and is moved up by a number of scale
-// steps. A number is a frequency, and is not moved.
+// Returns the frequency of a note in Hz. A name such as "C4" is moved up by `scaleSteps` notes of the scale. A number
+// is already a frequency, and stays unchanged.
 double frequencyOf(const json& note, int scaleSteps) {
   if (note.is_number()) return note;
   static constexpr std::string_view names = "CDEGA";
@@ -142,8 +142,7 @@ double peakOf(const std::vector<double>& clip) {
   return top;
 }
 
-// Returns the recipe of a sound. Values that the recipe doesn't contain come from another sound, which it names in
-// "like".
+// Returns the recipe of a sound. Missing values are taken from the recipe that it names in "like".
 json resolveRecipe(const json& sounds, const std::string& id) {
   const json& own = sounds.at(id);
   if (!own.contains("like")) return own;

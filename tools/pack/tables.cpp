@@ -34,8 +34,8 @@ void writeArchive(const fs::path& path, const std::vector<std::pair<std::string,
   int code = 0;
   zip_t* archive = zip_open(temporary.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
   if (!archive) throw ContentError(path.string() + ": cannot be written");
-  // Uses the old, weak encryption: the password is beside the archive anyway, and AES would take the game 1 ms per
-  // table.
+  // Uses the old, weak zip encryption. AES would not be safer, because the password is beside the archive, and would
+  // take the game 1 ms per table.
   for (const auto& [name, text] : entries) {
     zip_source_t* source = zip_source_buffer(archive, text.data(), text.size(), 0);
     const zip_int64_t index = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);

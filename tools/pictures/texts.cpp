@@ -21,7 +21,7 @@ constexpr float kCapitalHeight = 0.7f; // height of capitals, relative to the fo
 constexpr float kMinGap = 0.1f;        // relative to the font size; texts with a smaller gap read as one word
 
 // Returns whether a word is split between two lines. The layout reports this, except for right-to-left texts, which
-// already contain their line breaks. In those, a line without a space that fills the width is a part of a split word.
+// already contain their line breaks. In those, a line that fills the width and has no space is part of a split word.
 bool hasSplitWord(Label& label) {
   const TextLayout& text = label.layout();
   if (text.hasSplitWord || label.wraps() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
@@ -74,8 +74,7 @@ void addLines(Label& label, std::vector<Line>& lines) {
   }
 }
 
-// Returns whether the gap between two texts side by side is too small. Overlapping texts, such as on a lock, are
-// intended.
+// Returns whether the gap between two texts side by side is too small. Texts that overlap do so on purpose.
 bool areTouching(const Line& a, const Line& b) {
   const vec2 gap = glm::max(a.rect.min, b.rect.min) - glm::min(a.rect.max, b.rect.max);
   const float size = std::min(a.size, b.size);

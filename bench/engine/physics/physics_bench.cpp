@@ -175,7 +175,7 @@ void separate(benchmark::State& state) {
 }
 BENCHMARK(separate);
 
-// How far neighbours overlap once the crowd has settled, as a fraction of their diameter: mean and maximum.
+// The overlap of neighbouring bodies after the crowd has settled: mean and maximum, as fractions of their diameter.
 struct Overlap {
   double mean = 0, worst = 0;
   Overlap() {

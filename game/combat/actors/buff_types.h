@@ -29,8 +29,8 @@ struct BuffContext {
   bool remove;              // true: the buff ends
 };
 
-// Both functions add the row to the creature's list of such rows. If the buff ends, they remove all rows of the buff
-// instead.
+// Adds the row to the creature's list of BuffData or BuffAppendData. If `remove` is set in the context, removes all
+// rows of this buff from the list instead.
 void writeRow(const BuffContext& c, BuffData row);
 void writeRow(const BuffContext& c, BuffAppendData row);
 template<class Row> void removeRows(List<Row>& rows, int buffId) {

@@ -253,7 +253,7 @@ bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& eve
   case ECreatureEvent::DisableAutoTarget:
   case ECreatureEvent::BanTurn:
   case ECreatureEvent::SetInLaser:
-  case ECreatureEvent::Blind: return toInt(event.Param1) != 1; // only if it switches the state off
+  case ECreatureEvent::Blind: return toInt(event.Param1) != 1; // true if the event switches the state off
   case ECreatureEvent::AddScale:
   case ECreatureEvent::AddViewRange:
   case ECreatureEvent::ViewRangeColor: return creature.Type == ECreatureType::Character;

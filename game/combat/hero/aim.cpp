@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kRetargetDelay = 0.5f; // seconds until a new target is chosen, longer while the gun charges
 constexpr float kFirstShotTime = 2;    // battle time in seconds from which heroes fire automatically
-// Enemies on which the buffs of type GunConfig::TargetCheckBuffType add up to at least this value are targeted last.
+// The gun prefers targets that have fewer stacks than this of the buff type GunConfig::TargetCheckBuffType.
 constexpr float kEnoughStacks = 3;
 constexpr float kMarkerDepth = -0.3f;
 

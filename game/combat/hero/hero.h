@@ -49,8 +49,8 @@ struct EnterReviveTag {
   int AddMaxHp = 0; // hit points added to the maximum
 };
 
-// An entry in the local hero's list of damage that the player's team has dealt, but DpsTotalDamage does not include
-// yet.
+// Damage dealt by the player's team. The local hero keeps a list of these entries until they are added to
+// DpsTotalDamage.
 struct DpsCalcBuffer {
   float Damage = 0;
 };
@@ -61,7 +61,8 @@ struct UIUpdateBuffer {
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0; // depend on Type
 };
 
-enum class EAttackJoyMode : int { None, Semi, Auto }; // Semi: toward AttackDirection; Auto: at the automatic target
+// Semi: shoots toward AttackDirection; Auto: shoots at the automatic target
+enum class EAttackJoyMode : int { None, Semi, Auto };
 
 struct InputProperties {
   EMoveJoyMode MoveMode = EMoveJoyMode::None;
@@ -76,10 +77,10 @@ struct PlayerAttrCache {
   float GunDamage = 0, ElementDamage = 0, RangeDamage = 0;
   float ReloadTime = 0, ShootRate = 0;
   float MoveSpeed = 0, ViewRange = 0, PickRange = 0;
-  // Of each shot: additional bullets, enemies that a bullet can pierce, and bounces.
+  // Numbers for each shot: additional bullets, enemies that a bullet can pierce, and bounces of a bullet.
   int SplitCount = 0, PeneCount = 0, BounceCount = 0;
   float GoldFactor = 0;                    // relative bonus to collected gold
-  float FireDamage = 0, FireInterval = 0;  // of burning enemies: damage of one hit, and seconds between hits
+  float FireDamage = 0, FireInterval = 0;  // burning enemies: damage of one tick, and seconds between ticks
   float IceTime = 0;                       // seconds for which enemies stay frozen
   float SummonAtkSpeed = 0;                // relative bonus: 0.5 is 50 % faster
   float CurseDamage = 0;                   // damage of the status Curse

@@ -109,7 +109,7 @@ void PlayerPickupSystem::run(World& world) {
   world.each<List<PickupBuffer>, PlayerProperties, CreatureProperties, LocalTransform>(
       [&](Entity hero, List<PickupBuffer>& items, const PlayerProperties&, const CreatureProperties& creature,
           const LocalTransform& transform) {
-        if (creature.InDead) return; // the items wait for the revival
+        if (creature.InDead) return; // the items are applied after the revival
         PickupContext pickup{world, hero, creature, transform.position, {}};
         if (world.isEnabled<PickupSkillTag>(hero)) pickup.skill = *world.get<PickupSkillTag>(hero);
         for (const PickupBuffer& item : items) {

@@ -1,5 +1,6 @@
-// A skill is an entity attached to its creature. Its work passes through these stages, one frame each: event, fired
-// trigger, target, finished cast, action. Each stage is a list on the skill.
+// A skill is an entity attached to its creature. It is cast in stages, one per frame: an event arrives, the trigger
+// fires, targets are chosen, the cast finishes, the actions run. For each stage, the skill has a list of pending
+// entries.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -36,14 +37,14 @@ struct SkillTag {
   int TriggeredCount = 0; // how often the skill has fired
   int RecursionCount = 0; // number of skills before this one in the chain
   float CdTimer = 0;      // seconds until the trigger can fire again
-  // Share of the master's hit points lost since OnHpLoss last fired.
+  // Trigger OnHpLoss: share of the master's hit points lost since the trigger last fired.
   float SumFlag = 0;
   Entity TargetCacheEntity; // the last target at which the skill was cast
   vec3 TargetCachePos{0};
   Combat::AtkValue AtkValue;
   SkillStartInfo StartInfo;
   SkillPrevTarget PrevTarget;
-  // Time at which OnHit last fired.
+  // Trigger OnHit: time at which the trigger last fired.
   float CacheTime = 0;
   // Events counted toward the next firing.
   float TriggerCounter = 0;
@@ -80,7 +81,7 @@ struct SkillTargetBuffer {
   float CreateTime = 0; // battle time
 };
 
-// An entry in the skill's list of finished casts, each on one target or position. The skill's actions then run for it.
+// A finished cast at one target or position. The skill has a list of them, and its actions run for each.
 struct SkillEndBuffer {
   vec3 Pos{0};
   engine::Entity Entity;

@@ -116,7 +116,7 @@ struct MonsterMoveToCenter {
   bool Loop = false; // the monster moves back and forth
   vec3 BornPos{0}, CenterPos{0};
   bool ToCenter = false;            // direction: true to the centre, false back to BornPos
-  float MaxMoveTime = 0, Timer = 0; // seconds of one way, and since its start
+  float MaxMoveTime = 0, Timer = 0; // MaxMoveTime: seconds that one way takes; Timer: seconds since the monster set out
 };
 
 // Moves a fixed distance (MaxDist) towards the target.

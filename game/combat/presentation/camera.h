@@ -18,7 +18,7 @@ struct MainCamera : Behaviour {
   struct Shake {
     float seconds = 0, left = 0; // seconds: duration of the shake; left: time until its end
     float radius = 0;            // distance by which the camera moves, in units
-    int direction = 0;           // index of the next frame's direction
+    int direction = 0;           // index of the direction in which the next frame moves the camera
   };
   Shake shake;
 

@@ -78,8 +78,8 @@ Trajectory trajectoryOf(World& world, Entity entity, const DamageNumberPropertie
   return {position, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
 }
 
-// Returns how much of the number the others cover on average during the next 0.6 s, as a share of its area. Exceeds 1
-// if several numbers overlap it.
+// Returns the share of the number's area that other numbers cover, averaged over the next 0.6 s. Exceeds 1 if several
+// numbers overlap it.
 float coveredShare(const Trajectory& number, const FrameList<Trajectory>& others) {
   constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;

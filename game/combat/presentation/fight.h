@@ -18,8 +18,8 @@ struct Fight : Behaviour {
   static Ref<Fight> Inst(); // null without a battle
   static int GetFps();      // frames in the last full second; 0 in the first second and without a battle
   static bool IsLowEndDevice();
-  // If false, only heroes and monsters get views, because game rules wait for their animations. For simulated battles
-  // without a window.
+  // Set to false for simulated battles without a window. Then only heroes and monsters get views, because game rules
+  // wait for their animations.
   static inline bool ShowAllViews = true;
 
   void created() override;

@@ -90,7 +90,8 @@ void MonsterController::SetInMove(bool inMove, float moveSpeed) {
 void MonsterController::PlayAttack() {
   if (!AttackRoot) return;
   if (const Ref<Sprite> attack = AttackRoot.get<Sprite>()) {
-    // An attack has to start at its first picture. The other animations start at a random one in a crowd.
+    // An attack has to start at its first picture. Other animations may start at a random one, so that the monsters of
+    // a crowd don't move in step.
     attack->material.set(Prop::FpsStart, 0);
     attack->material.set(Prop::Frame, 0);
   }
@@ -133,7 +134,7 @@ void MonsterController::PlayDead() {
 
 void MonsterController::finishDeath() { SetComponentEnable<MonsterBeforeDestroy>(true); }
 
-// Sets the frame rate of the idle animation, for monsters shown in windows. It has nothing to do with music.
+// Called only for monsters that are shown in a UI window.
 void MonsterController::SetIdleBgmFps() {
   const Ref<Sprite> idle = IdleRoot.get<Sprite>();
   if (!idle) return;

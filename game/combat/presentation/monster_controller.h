@@ -33,11 +33,11 @@ struct MonsterController : ResourceController {
   void SetInMove(bool inMove, float moveSpeed);
   void PlayAttack();
   void ExitAttack();
-  // With `afterIdle` 1 or 2 the monster uses that idle animation from then on. Other values change nothing.
+  // An `afterIdle` of 1 or 2 selects the idle animation that follows the shot. Other values keep the current one.
   void PlayShoot(EShootAniType type, int afterIdle);
   void PlayDead();
   void CreateHud(int word1, int word2, int word3); // shows the names of affixes, see MonsterHud::Init
-  void SetIdleBgmFps(); // sets the frame rate of the idle animation in windows; no music involved
+  void SetIdleBgmFps(); // sets the frame rate of the idle animation while the monster is shown in a UI window
 
   void created() override;
   void destroyed() override;

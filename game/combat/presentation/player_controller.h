@@ -79,7 +79,7 @@ private:
   Ref<PlayerHud> hud_;
   Ref<Light> light_, globalLight_;
   vec4 globalLightColor_{1}; // colour of the global light in its template
-  float viewRange_ = 0;      // radius of the hero's light, which eases towards it
+  float viewRange_ = 0;      // radius to which the hero's light gradually changes
   bool sunriseStarted_ = false;
   float sunriseProgress_ = 0; // 0 night, 1 day
   Ref<PlayerGun> gun_;

@@ -120,7 +120,8 @@ Node ResPool::takeView(int resourceId) {
 
 void ResPool::Recycle(View view) {
   if (!view) return;
-  view->node.setActive(false); // hides it even before a destruction, which only happens at the end of the frame
+  // hides the view immediately, because `destroy` only takes effect at the end of the frame
+  view->node.setActive(false);
   ViewPool& pool = poolOf(view->ResId);
   if (pool.available.size() < pool.capacity) pool.available.push_back(view->node);
   else view->node.destroy();

@@ -34,7 +34,7 @@ bool isQueued(EEventCommand command) {
                              [&](const EventData& event) { return event.Command == command; });
 }
 
-// Sends the newest event first. Leaves out Dead if one is already queued.
+// Sends the events to the screens, newest first. Skips Dead if such an event is already queued.
 void sendEvents(World& world, List<UIUpdateBuffer>& events) {
   for (std::size_t i = events.size(); i-- > 0;) {
     const UIUpdateBuffer& event = events[i];
@@ -168,7 +168,8 @@ void playChoiceEffect(World& world, Entity hero, int rarity) {
   Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
 }
 
-// `quiet`: without effect and sound, for levels that a resumed fight had reached before.
+// `quiet` omits the effect and the sound. Used for levels that the player had already reached before resuming the
+// fight.
 void celebrateLevel(World& world, Entity hero, bool quiet) {
   SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnLevelUp});
   if (quiet) return;

@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-// An exception in one view must not keep the others from their updates.
+// Guards each update separately, so that an exception in one view doesn't stop the updates of the others.
 template<class Record, class Apply> void applyAll(std::vector<Record>& records, Apply apply) {
   for (const Record& record : records)
     if (record.View) guarded("a view", [&] { apply(record); });

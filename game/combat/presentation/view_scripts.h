@@ -52,8 +52,8 @@ struct DamageNumberChild : HybridBridge {
   void Init(int tile, vec4 color); // tile: cell of the glyph sheet
 };
 
-// Plays a sprite sheet once. At its end calls OnFinished, if set; otherwise hides, or keeps its last picture if
-// `stayLast` is set. Ignores sheets that loop.
+// Plays a sprite sheet once. Ignores sheets that loop. At the end, calls OnFinished if it is set. Otherwise hides the
+// sheet or, if `stayLast` is set, keeps its last picture.
 struct MaterialController : Behaviour {
   bool stayLast = false;
   FIELDS(MaterialController, stayLast)

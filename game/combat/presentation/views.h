@@ -1,5 +1,5 @@
-// Components by which the simulation controls the views, the node trees that display entities. They hold the kind of
-// view, events, and values for tint, scale and animation. "Hybrid" means: connects entities with their views.
+// Components through which the simulation controls the views. A view is the node tree that displays an entity. "Hybrid"
+// in a name means that it connects entities with their views.
 #pragma once
 
 #include "engine/base/types.h"
@@ -54,7 +54,7 @@ enum class EHybridEvent : int {
   Blind,           // Param1 = 1: turns off the global light, else on
   SetGlobalLight,  // Param1 to Param4: colour
   ResetGlobalLight,
-  PlayMasterRim, // Param1 seconds
+  PlayMasterRim, // leaves a cyan copy of the hero behind for Param1 seconds
   PlayShoot,     // first shooting animation; Param1: idle animation that follows (1 or 2)
   PlayShoot2,    // second shooting animation; Param1 as for PlayShoot
   Fall,          // Param1 = 1: the hero lies on the ground, else he gets up
@@ -67,14 +67,14 @@ struct HybridEvent {
   float Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
 };
 
-// ---- materials; a value is sent to the view when it differs from its _Prev
+// ---- materials: a value is sent to the view when it differs from the one sent last, which is in its _Prev field
 
-// Direction, animation speed and length of a view.
+// Mirroring, animation speed and stretch of a view.
 struct MatCommon {
   bool InLeft = false; // mirrored, because the creature looks left
-  float FpsFactor = 0; // speed of the animation, 0 holds it
+  float FpsFactor = 0; // speed factor of the animation; 0: paused
   float FpsFactor_Prev = 0;
-  float ScaleY = 0; // above 0: length of the effect, which replaces its vertical scale
+  float ScaleY = 0; // above 0: replaces the vertical scale, for stretched effects such as beams
 };
 
 // Colour that covers the sprite, and its opacity (Value, 0 to 1).
@@ -126,7 +126,7 @@ struct DestroyEffectChild {
   int MissedFrames = 0; // number of frames in which the effect was not found
 };
 
-// ---- animations of effects: a ...Data struct in the request, and the component created from it
+// ---- animations of effects: each has a ...Data struct for the request, and a component that is created from it
 
 // Makes an effect follow an entity.
 struct AnimationFollowData {

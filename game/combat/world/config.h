@@ -263,7 +263,8 @@ struct SpawnParamConfig {
   FIELDS(SpawnParamConfig, id, exp, expFactor, gold, goldFactor, dist)
 };
 
-// Spawn templates of a mission by wave: wave_all and wave_all2 apply to every wave, wave2 to wave10_2 to one.
+// Spawn templates of a mission. wave_all and wave_all2 apply to every wave, each other column only to the wave in its
+// name.
 struct MissionTemplateConfig {
   int id = 0, wave_all = 0, wave_all2 = 0, wave2 = 0, wave3 = 0, wave4 = 0, wave5 = 0, wave6 = 0, wave7 = 0, wave8 = 0,
       wave9 = 0, wave10 = 0, wave10_2 = 0;

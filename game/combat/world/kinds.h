@@ -83,8 +83,8 @@ template<class Params, class Number> Fault checkParams(std::span<const Number> n
   return {};
 }
 
-// All skill actions, all movement modes or all buff types, looked up by enumerator. `Kind` has to store its enumerator
-// in a field `Member`.
+// A registry of one sort of thing, such as all skill actions, looked up by enumerator. `Kind` describes one entry and
+// has to store its enumerator in a field `Member`.
 template<class Kind> class KindRegistry {
 public:
   static void add(Kind kind) {

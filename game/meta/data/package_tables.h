@@ -104,6 +104,6 @@ struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   int group = 0;                                       // one task of each group is drawn per day
   FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
 
-  // Returns the number of each group, together with its rows.
+  // Returns the id of each group with the rows of the group.
   static std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> GetListGroup();
 };

@@ -131,7 +131,7 @@ RpcResult ChallengeSystem::RpcHuntingEnd(const FightStruct& fight, const FightTe
   return result;
 }
 
-// Pays the highest passed level again, without a fight.
+// Grants the rewards of the highest passed level again, without a fight.
 RpcResult ChallengeSystem::RpcHuntingSweep(EChallengeType type) {
   if (!isFarm(type)) return {-1, {}};
   const int passedLevel = GetLevel(type) - 1;

@@ -135,7 +135,8 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
   return 1;
 }
 
-// Slime hunts and daily challenges use an attempt when the fight starts, the other challenges only when it ends.
+// Slime hunts and daily challenges use an attempt when the fight starts, so only they need a refund. The other
+// challenges use it when the fight ends.
 void ChallengeSystem::RefundAttempt(EChallengeType type) {
   if (type != EChallengeType::Slime && type != EChallengeType::Daily) return;
   --GetData(type).todayCt;

@@ -45,8 +45,8 @@ struct ChallengeSystem {
   static bool NeedRed_Daily();
   static bool NeedRedTipsAll();
 
-  // The Enter functions start a fight. They return 1: done, 0: a scene change is running, or a negative error code,
-  // which is listed above the function.
+  // The Enter functions start a fight. They return 1: done, 0: a scene change is running, or a negative error code. The
+  // error codes are listed at each function.
 
   // ---- slime hunt: each hunt uses an attempt and pays one slime per kill
   // Errors of EnterSlimeFarm: -1: no attempt left, -2: no hero or gun

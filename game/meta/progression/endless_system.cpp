@@ -23,7 +23,8 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int kFinalSeconds = 30; // last seconds of a stage, which count only for a victory
+// Seconds at the end of a stage that count towards the length of the run only if the stage is won.
+constexpr int kFinalSeconds = 30;
 
 const MissionDeploy* missionOf(const EndlessListDeploy* stage) {
   return stage ? MissionDeploy::GetDeploy(stage->missionId) : nullptr;
@@ -34,8 +35,8 @@ void prepareStage(FightStruct& fight, const MissionDeploy& mission) {
   fight.MonsterProps = FightSystem::ReadMonsters(mission.Hp);
 }
 
-// Makes this hero the active one. A hero who is new in the run joins it with this gun; returns false if another hero of
-// the run has the gun.
+// Makes the hero the active one. A hero who is not in the run yet joins it with the given gun. Returns false if another
+// hero of the run has this gun.
 bool switchHero(FightStruct& run, int heroItemId, int gunItemId) {
   const int chrId = FightSystem::ReadProps(heroItemId).UseChrId;
   auto hero = std::ranges::find(run.ChrList, chrId, &FightChrData::ChrId);

@@ -221,8 +221,8 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
   return {1, CacheMissionReward};
 }
 
-// Grants the rewards of the last mission again. Skips entries without an eid, which are only for display: the list
-// shows a duplicate hero, followed by the pieces that the player got instead.
+// Grants the rewards of the last mission again. Skips entries without an eid: they only show a duplicate hero or gun,
+// for which the player got pieces instead.
 std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
   std::vector<ItemStruct> rewards = std::exchange(CacheMissionReward, {});
   std::erase_if(rewards, [](const ItemStruct& reward) { return reward.eid == 0; });
@@ -253,8 +253,8 @@ int FightSystem::ValidPickGold(float totalGold, int picked) {
 }
 
 std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
-  // Talents raise the amount that drops, and effects in the battle may double what is picked up. ValidPickGold allows
-  // twice as much as that.
+  // Estimates the most gold that can be picked up: talents raise the dropped amount, and effects in the battle may
+  // double it. ValidPickGold doubles this estimate to get the limit.
   const float totalGold = 2 * fight.TotalDropGold * (1 + std::max(fight.PlayerProps.GoldFac, 0.0f));
   const int gold = ValidPickGold(totalGold, fight.Runtime.PickGold);
   if (gold <= 0) return {};

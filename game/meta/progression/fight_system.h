@@ -13,15 +13,15 @@ struct FightSystem {
   // ---- setup of a fight. Heroes and guns are given by their item ids.
   static std::shared_ptr<FightStruct> InitFightData(int difficult, int missionId, EChallengeType type, int heroItemId,
                                                     int gunItemId);
-  static void InitStage(FightStruct& fight); // sets what changes with each stage of the endless mode
+  static void InitStage(FightStruct& fight); // sets the values that differ between stages of the endless mode
   static FightChrData ReadCharacters(int heroItemId, int gunItemId); // attributes of a hero with his gun
   static PlayerProps ReadProps(int heroItemId);                      // attributes of the player
   static MonsterProps ReadMonsters(float hp);                        // attributes of monsters with these hit points
   static int GetSceneId(int missionId);
   static int GetCommonDropGold(float factor); // gold that drops in a challenge, scaled with the player's level
 
-  // Hook that starts the battle. Returns false and does nothing while a scene change is running. Set by the scenes, or
-  // by programs that have no scenes.
+  // Hook that starts the battle. Returns false and does nothing while a scene change is running. Set by the scenes;
+  // programs without scenes set their own.
   static inline std::function<bool(std::shared_ptr<FightStruct>)> Begin;
 
   // ---- missions
@@ -39,8 +39,8 @@ struct FightSystem {
   static int ValidPickGold(float totalGold, int picked);               // returns `picked`, limited to twice `totalGold`
   static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // the gold that was picked up; empty if none
   // Last step after any fight: counts the fight for tasks and statistics, saves the player's record, and then deletes
-  // the saved fight. If the game exits in between, PlayerStruct::fights shows that the rewards are already paid, so the
-  // fight is not resumed.
+  // the saved fight. If the game exits before the saved fight is deleted, PlayerStruct::fights shows that its rewards
+  // are already paid, so the fight is not resumed.
   static void Close(const FightStruct& fight, const FightTempData& statistics, bool won);
   // Returns whether an ad is shown after the fight.
   static bool CheckHasForceAd(const FightStruct& fight);

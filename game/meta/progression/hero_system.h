@@ -21,7 +21,7 @@ struct HeroSystem {
   static int GetStarUpNeedDebris(int heroItemId);
   static std::vector<int> GetHeroStarSkills(int heroItemId); // skills that his stars have unlocked
 
-  // ---- bonuses from skills. "Unlock" in a name means the bonus that all heroes get for owning a hero.
+  // ---- bonuses from skills. "Unlock" in a name: a bonus for all heroes because the player owns a certain hero
   // Return the bonus that a single hero gets from his skills.
   static float GetHeroAttr(const ItemStruct& hero, EAttr attribute);
   static float GetHeroAddAttr(int heroItemId, EAttr attribute);
@@ -50,8 +50,8 @@ struct HeroSystem {
   // ---- upgrades
   static bool CheckCanLevelUp(int heroItemId);
   static bool CheckCanStarUp(int heroItemId);
-  // Return 1: done, -1: not owned, -2: at the maximum, -3: no row for the step, -4: the row has no price, -5: too few
-  // items
+  // Return 1: done, -1: not owned, -2: at the maximum, -3: no table row for the next level or star, -4: the row has no
+  // price, -5: too few items
   static int RpcLevelUp(int heroItemId);
   static int RpcStarUp(int heroItemId);
   static RpcResult RpcResetLevel(int heroItemId); // refunds what the levels cost; -1: at level 1

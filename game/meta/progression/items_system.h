@@ -29,7 +29,7 @@ struct ItemChangeData {
 struct ItemsSystem {
   static Inventory& playerItems();
 
-  // ---- granting. The functions return the granted items for display. Pieces replace a duplicate hero or gun.
+  // ---- granting. The functions return the granted items for display. A duplicate hero or gun is replaced with pieces.
   static std::vector<ItemStruct> AddItem(EReason reason, ItemId itemId, int count, int level = 0, int rarity = 0);
   // Grants several items and saves the record.
   static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& items);
@@ -69,16 +69,17 @@ struct ItemsSystem {
   // Scales the gold and books in the list, then calls transBook.
   static void transToLevelDrops(std::vector<ItemStruct>& items);
 
-  // ---- hero books. Tables give rewards in adapter books. The player gets hero books instead, which his heroes need.
+  // ---- hero books. Adapter books in reward tables are placeholders for hero books that the player's heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // how many adapter books a hero book of each tier is worth
   // Replaces the adapter books in the list with hero books.
   static void transBook(std::vector<ItemStruct>& items);
   static int RandomBookType(); // draws a tier that the player's heroes need, 1 to 5
   // Draws a tier from 1 to 5, by weight.
   static int RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5);
-  // Convert adapter books to hero books up to a tier, which counts from 0. The first function returns the number of
-  // books of each tier. The second one converts only to the highest possible tier and returns the number of books.
+  // Converts adapter books to hero books of several tiers, up to `tier`, which counts from 0. Returns the number of
+  // each.
   static std::array<int, 5> ConvertBooks(int tier, int amount);
+  // Converts adapter books to hero books of a single tier, the highest possible one. Returns their number.
   static int ConvertBooksHighest(int tier, int amount);
   static int ConvertBookIdxToItemId(int tier); // item id of the hero books of a tier, from 0
   static bool IsNormalBook(int itemId);        // whether the item is a hero book

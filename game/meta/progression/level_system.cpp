@@ -16,7 +16,7 @@ constexpr int kGrantedEid = 99999;
 
 int LevelSystem::currLevel() { return std::max(1, GetLevel(ItemsSystem::GetItemCount(EValueType::Exp))); }
 
-// Never returns the last level but one: its experience already gives the highest level.
+// The highest level needs no more experience than the level before it, so the level before it is never returned.
 int LevelSystem::GetLevel(int experience) {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (int level = 1, needed = 0; level < highest; ++level) {

@@ -81,7 +81,7 @@ LogRecord makeRecord(const char* type, int64_t playTime, const LogFields& pairs)
   return record;
 }
 
-// Returns false if an error lost the record. Returns true if it was not wanted: analytics are disabled, or the time is
+// Returns false only if an error lost the record, not if it is skipped because analytics are disabled or the time is
 // unknown.
 bool sendRecord(const char* type, const LogFields& pairs) {
   if (!TimeUtils::HAS_SERVER_SYNC) return true;

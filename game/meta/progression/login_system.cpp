@@ -225,7 +225,7 @@ Task<> LoginSystem::DoWaitSync() {
   const BusyGuard syncing(m_isSyncing);
   const bool failed = !IsAutoSyncDisabled() && co_await SyncDataToCloud(false) == 0;
   m_lastSyncTime = Loop::time();
-  // Reports only a rejected password, and only once. Other failures may not happen again.
+  // Reports only a rejected password, and only once. Other failures are often temporary.
   if (!failed || CloudSdk::LastAnswer != CloudSdk::Answer::Refusal || std::exchange(m_refusalReported, true)) co_return;
   co_await until(isInCity);
   ReportSyncFailure();

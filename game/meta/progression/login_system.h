@@ -14,7 +14,7 @@ struct LoginSystem {
   // Replaces the local record. Returns false and changes nothing if `text` can't be read.
   static bool ReplaceWithCloudRecord(const std::string& text);
 
-  // ---- uploads: SyncDataToCloud immediately, SyncDataToCloudWait once per SYNC_CD at most
+  // ---- uploads. SyncDataToCloud uploads immediately, SyncDataToCloudWait at most once in SYNC_CD seconds
   // Returns 1: done, 0: failed, -1: not signed in, or the player decided against it. `force` is for uploads that the
   // player requested; only they may overwrite a save that this device doesn't know.
   static engine::Task<int> SyncDataToCloud(bool force = true);
@@ -32,9 +32,9 @@ private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync(); // runs an automatic upload
   static engine::Task<int> Upload(std::string uid, bool force);
-  // Returns 1: the local record may replace the account's save, 0: failed, or -1: it must not, because the player
-  // decided so or has signed out. If both have progress, asks the player, but only once and only in the main city, so
-  // that no battle is interrupted.
+  // Finds out whether the local record may replace the account's save. If both have progress, asks the player, but only
+  // once and only in the main city, so that no battle is interrupted. Returns 1: yes, 0: failed, -1: no, or the player
+  // has signed out.
   static engine::Task<int> ResolveCloudSave();
   static engine::Task<bool> ReplaceDamagedRecord(); // offers to load the account's save instead; false: not loaded
 

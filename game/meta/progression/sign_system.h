@@ -1,4 +1,4 @@
-// The sign-in calendar: a reward for each day on which the player opens the game, one after the other.
+// The sign-in calendar: on each day on which the player opens the game, he can claim the next reward.
 #pragma once
 
 #include "game/meta/data/player_data.h"

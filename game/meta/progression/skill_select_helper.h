@@ -24,10 +24,12 @@ struct SkillSelectHelper {
   static int GetSkillNeedLevel(int rarity);
   static int GetSkillProb(int rarity);
 
-  // Returns up to maxCount different skills. Filler skills replace missing ones. disableDebris excludes shards.
+  // Returns up to maxCount different skills. If too few can be offered, filler skills are added. disableDebris:
+  // excludes skills that are collected in shards.
   static std::vector<int> RandomSkill(engine::Random& random, const SkillOffer& offer, int maxCount, int currLevel,
                                       bool disableDebris);
-  // Returns whole series (one branch of a class) of which nothing is learned yet. maxRarity 0: no limit.
+  // Returns series of which the hero has learned nothing yet. A series contains the common skills of a class and those
+  // of one of its branches. maxRarity 0: no limit.
   static std::vector<std::vector<int>> RandomSkillFullMode(engine::Random& random, const SkillOffer& offer,
                                                            int maxCount, int maxRarity);
 

@@ -14,10 +14,10 @@ struct TaskSystem {
   static void OnHeroLevelUp(int curLevel);
   static void OnHeroStarUp(int curStar);
 
-  // Updates the progress of a task. Returns whether this finished it.
+  // Updates the progress of a task. Returns whether the event finished the task.
   static bool DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int count,
                           float param1, float param2);
-  // Updates a list of tasks, whose rows are of type Row. Returns the tasks that this finished.
+  // Updates a list of tasks, whose table rows are of type Row. Returns the tasks that the event finished.
   template<class Row>
   static Records<TaskItemStruct> DoTaskEvents(const Records<TaskItemStruct>& tasks, ETaskCondition condition, int count,
                                               float param1, float param2) {

@@ -35,7 +35,7 @@ struct ShopSystem {
   static bool CheckBoxCanAd(int boxId); // whether the box can be opened for an ad now
   struct BoxCost {
     int itemId = 0, count = 0;
-    int openCount = 0; // number of draws: one per key, or one for diamonds
+    int openCount = 0; // how many draws the price pays for
   };
   static BoxCost GetShopBoxCost(int boxId); // price of opening the box now
   static int GetBoxBaodi(int boxId);        // draws until the guaranteed reward; -1: there is none

@@ -17,7 +17,7 @@ private:
   Ref<UIText> m_name, m_desc;
   Ref<UIButton> m_btn;
 };
-struct UIAttrLabel2 : UIAttrLabel {}; // the same row with the template for guns
+struct UIAttrLabel2 : UIAttrLabel {}; // the same row, but with its own template, which is used for guns
 
 struct UIAttrLabelDesc : UIObject {
   static std::shared_ptr<UIAttrLabelDesc> Create(Node parent, std::string_view desc, engine::Handler<> onClick = {});

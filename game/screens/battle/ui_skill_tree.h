@@ -9,7 +9,8 @@
 struct SkillSelectDeploy;
 
 struct UISkillTree : UIObject {
-  // Draws the class of `skillOfClass`; call it only once. `offeredSkillId` is 0 if no skill is offered.
+  // Draws the skill tree of the class that `skillOfClass` belongs to. Call it only once per object. `offeredSkillId` is
+  // 0 if no skill is offered.
   void Refresh(const std::vector<int>& learnedSkills, int offeredSkillId, const SkillSelectDeploy& skillOfClass,
                ESkillTreeStyle style);
 

@@ -66,7 +66,9 @@ void UIShopIcon::OnAwake(const Args& args) {
   m_args = args;
   findButton("")->clicks.add(args.onClick);
   if (args.daily) m_iconBtn->clicks.add([id = args.daily->itemId] { UIRewardIcon::ShowDetails({0, id}); });
-  m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // a tap on the icon of other offers buys them
+  // Only daily offers show details when their icon is tapped. For other offers, a tap on the icon buys, like a tap on
+  // the rest of the card.
+  m_iconBtn->setEnabled(args.type == EShopIconType::Daily);
   GameEventCenter::Add(GameEvent::OnNoAdsChange, this, &UIShopIcon::Refresh);
   Refresh();
 }

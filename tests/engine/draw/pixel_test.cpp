@@ -79,7 +79,7 @@ TEST_F(RenderedPixels, FollowMaterialProperties) {
   };
   for (const Case& one : cases) {
     const Ref<Sprite> ball = sprite("t/ball");
-    ball->node.setLocalScale(2); // the cell has 32 pixels, the disc 16
+    ball->node.setLocalScale(2); // on the screen, the sprite is now 32 pixels wide, and the white disc in it 16
     one.set(*ball);
     frame();
     EXPECT_EQ(colorAt(0, 0), one.middle) << one.what;

@@ -251,7 +251,8 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
       std::this_thread::sleep_for(
           std::chrono::microseconds(std::uniform_int_distribution(minMicroseconds, maxMicroseconds)(random)));
     };
-    // Settlements are so short that a random moment rarely hits one. So every second run waits for one.
+    // The game books the result of a battle so quickly that a random moment rarely hits it. So every second run waits
+    // until the game is booking one.
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     sleep(300'000, 1'500'000);
     while (i % 2 == 0 && !shared.isSettling && !shared.problem[0] && std::chrono::steady_clock::now() < deadline)

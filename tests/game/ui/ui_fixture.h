@@ -30,8 +30,8 @@ struct UiFixture : testing::Test {
   UiFixture() {
     using namespace engine;
     static const bool opened = [] {
-      // Frames must take as long as on a device with a GPU. So they don't wait for pictures, and nothing is drawn,
-      // because here the CPU would have to do it.
+      // Tests measure how long frames take. For realistic times, nothing is drawn, because the CPU would have to do the
+      // work of the GPU here. Nor do frames wait until pictures are loaded.
       const BackEnd backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null;
       device().open({.backEnd = backEnd, .contentFolder = std::filesystem::absolute("build/content")});
       setWaitsForLoading(false);

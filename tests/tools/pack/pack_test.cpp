@@ -53,7 +53,7 @@ TEST(Music, RejectsClippingPieces) {
         << "song.part(60).play(1, 'C4+E4+G4+C5 - - -', loud=" << loudness << ")\n"
         << "song.write()\n";
 
-  for (const int expectedBuilds : {2, 0}) { // the second run repeats only the piece that failed
+  for (const int expectedBuilds : {2, 0}) { // the second run retries only the piece that failed, and it fails again
     pack::Builder builder(folder.path / "content", folder.path / "out");
     pack::addSounds(builder);
     testing::internal::CaptureStderr();

@@ -49,8 +49,8 @@ struct Frame {
   bool crowded = false; // with more than 1,000 monsters
 };
 
-// Plays the mission with the most monsters. The hero is too weak to kill any, so all 1,400 die in the frame in which
-// the boss appears.
+// Plays the mission with the most monsters. The hero is too weak to kill any. When the boss appears, the game removes
+// all 1,400 monsters in one frame.
 std::vector<Frame> largestFight() {
   constexpr uint32_t kCrowd = 1000;
   constexpr float kBossTime = 225; // seconds
@@ -76,8 +76,8 @@ std::vector<Frame> largestFight() {
 }
 
 struct LargestFight {
-  // Means of the frames with more than 1,000 monsters: the time for the simulation in milliseconds, and the time to
-  // display the battle, divided by that time.
+  // Means of the frames with more than 1,000 monsters. `simulationTime`: milliseconds for the simulation.
+  // `displayRatio`: time for the display, divided by the time for the simulation.
   double simulationTime = 0, displayRatio = 0;
   double longest = 0; // milliseconds; this is the frame in which the boss appears
 
@@ -157,8 +157,8 @@ BENCHMARK(numbers)->Arg(35)->Arg(140);
 
 } // namespace
 
-// "longest-frame": 8 ms leave half of a frame at 60 Hz to the GPU driver. "played-alone": at 1.43 ms per second, a
-// battle runs 700 times as fast as in the game.
+// "longest-frame": a frame at 60 Hz has 16.7 ms, and the limit of 8 ms leaves half of that to the GPU driver.
+// "played-alone": at 1.43 ms of CPU time per second of battle, a battle runs 700 times as fast as in the game.
 GOALS({"largest-fight", "simulated", "", 2}, {"shown-beside-simulated", "shownBesideSimulated", "", 1},
       {"longest-frame", "longestFrame", "", 8}, {"played-alone", "playedAlone", "", 1.43},
       {"four-times-the-numbers", "numbers/140", "numbers/35", 6})

@@ -89,5 +89,5 @@ BENCHMARK(bare)->Arg(2000);
 
 } // namespace
 
-// The second goal allows 1000 times the bare loop, which takes 2 µs on the project's machine: 2 ms a frame.
+// The second goal allows 2 ms for a frame: 1000 times the baseline `bare`, which takes 2 µs on the project's machine.
 GOALS({"twice-the-crowd", "battle/4000", "battle/2000", 2.2}, {"crowd-of-2000", "battle/2000", "bare/2000", 1000})

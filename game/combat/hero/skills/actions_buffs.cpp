@@ -65,8 +65,9 @@ ACTION(RemoveBuff)
 // Deals the remaining damage of a buff immediately, multiplied by `Factor`, and ends the buff.
 struct CalcDot {
   NeededRow<"Buff"> Buff;
-  float Factor = 0;                     // 0 counts as 1
-  bool IsMelt = false, IsCurse = false; // IsMelt: shows the number as melting damage; IsCurse: deals one hit, not all
+  float Factor = 0; // 0 counts as 1
+  // IsMelt: shows the number as melting damage; IsCurse: deals the damage of one hit instead of all remaining ones
+  bool IsMelt = false, IsCurse = false;
   FIELDS(CalcDot, Buff, Factor, IsMelt, IsCurse)
 };
 void act(const ActionContext& c, const CalcDot& p) {
@@ -78,7 +79,7 @@ void act(const ActionContext& c, const CalcDot& p) {
 }
 ACTION(CalcDot)
 
-// Brings the next damage of a buff forward.
+// Makes a buff deal its next damage earlier.
 struct AddDotTimer {
   NeededRow<"Buff"> Buff;
   float Seconds = 0; // despite its name a share: 0.5 skips half of the remaining wait
@@ -92,7 +93,7 @@ ACTION(AddDotTimer)
 
 struct SetDotDamageFac {
   NeededRow<"Buff"> Buff;
-  float Factor = 0; // factor for further damage
+  float Factor = 0; // factor for the buff's further damage
   FIELDS(SetDotDamageFac, Buff, Factor)
 };
 void act(const ActionContext& c, const SetDotDamageFac& p) {

@@ -87,7 +87,7 @@ void act(const ActionContext& c, const AddShieldCoolDown& p) {
 ACTION(AddShieldCoolDown)
 
 struct AddShieldRecoveryTimer {
-  float Seconds = 0; // by which a broken shield recovers earlier
+  float Seconds = 0; // a broken shield recovers this much earlier
   FIELDS(AddShieldRecoveryTimer, Seconds)
 };
 void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
@@ -278,7 +278,7 @@ void act(const ActionContext& c, const AddClip& p) {
 }
 ACTION(AddClip)
 
-// Takes effect immediately, also for later actions of the same frame.
+// Forbids the master to shoot, or allows it again. Takes effect immediately, also for later actions of the same frame.
 struct BanShoot {
   bool On = false; // true: the master cannot shoot
   FIELDS(BanShoot, On)

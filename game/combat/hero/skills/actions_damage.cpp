@@ -1,5 +1,4 @@
-// Skill actions that deal damage, through bullets that explode where they are created or hit one creature at any
-// distance.
+// Skill actions that deal damage. They create bullets that explode on the spot or hit one creature at any distance.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/combat/actors/buff_helper.h"

@@ -170,7 +170,7 @@ ACTION(WarningLine)
 
 struct WarningLaser {
   float Seconds = 0, Length = 0;
-  bool HoldsStill = false; // the master does not turn meanwhile
+  bool HoldsStill = false; // the master does not turn during the warning
   int Beams = 0;
   float Scale = 0; // 0 counts as 1
   FIELDS(WarningLaser, Seconds, Length, HoldsStill, Beams, Scale)
@@ -199,7 +199,7 @@ ACTION(WarningLaser)
 struct WarningCircle {
   float Seconds = 0, Scale = 0;
   Unused Third;
-  RowOf<"Resource"> Effect; // shown instead of the usual circle, 0: usual circle
+  RowOf<"Resource"> Effect; // replaces the usual circle; 0: usual circle
   FIELDS(WarningCircle, Seconds, Scale, Third, Effect)
 };
 void act(const ActionContext& c, const WarningCircle& p) {

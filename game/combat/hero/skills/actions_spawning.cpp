@@ -63,7 +63,7 @@ ACTION(UnbindSkill)
 
 // ---- creatures
 
-// Returns the hit point factor of the master's wave, which the monsters that it creates inherit.
+// Returns the hit point factor of the master's wave. Monsters that the master creates inherit it.
 float waveHp(const ActionContext& c) {
   const auto* monster = c.world.get<MonsterProperties>(c.master);
   return monster && monster->WaveHp > 0 ? monster->WaveHp : 1;
@@ -139,7 +139,8 @@ void act(const ActionContext& c, const CreateMonster& p) {
 }
 ACTION(CreateMonster)
 
-// Creates the formation where the target was when it was chosen, even if it has moved since.
+// Creates a formation of monsters at the position that the target had when it was chosen. The target may have moved
+// since.
 struct SpawnFormation {
   NeededRow<"Monster"> Monster;
   int Hp = 0; // hit point factor

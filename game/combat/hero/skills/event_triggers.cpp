@@ -87,7 +87,7 @@ bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Bounc
   return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && countAndRoll(c, p.Chance, 1);
 }
 
-// Counts the bullets that were fired or added to the clip, instead of the events.
+// Like Counted, but counts the bullets that were fired or added to the clip. One event can report several bullets.
 struct Bullets : Counted {};
 bool firesOn(const TriggerContext& c, const SkillTriggerData& event, const Bullets& p) {
   return countAndRoll(c, p.Chance, p.Count, event.IntValue1);
@@ -311,7 +311,7 @@ constexpr bool kOncePerFrame = true;
     on<DotHit>(OnDotHitEnemy, kCreature),
 };
 
-// Returns what the target selection gets from the event.
+// Returns the part of the event that is passed to the target selection.
 SkillTargetTags makeTargetTags(const TriggerContext& c, const TriggerKind& kind, const SkillTriggerData& event) {
   SkillTargetTags tags;
   if (kind.Hands == kCreature) tags.EntityValue = event.EntityValue;

@@ -10,7 +10,7 @@
 namespace Combat {
 namespace {
 
-// Limit for one creature, because a skill that casts itself endlessly would fill the memory.
+// Maximum number of skills of one creature. Without it, a skill that casts itself endlessly would fill the memory.
 constexpr std::size_t kMaxSkills = 1000;
 
 // Removes the other skills of the new skill's group.

@@ -18,7 +18,7 @@ struct SkillHelper {
   static void AddSkill(World& world, Entity creature, int skillId, const AtkValue& atkValue, vec3 startPos);
   static void RemoveSkill(World& world, Entity creature, int skillId);
 
-  // Both functions handle one request. Called by FactorySkillSystem in the initialisation phase.
+  // CreateSkill and DeleteSkill handle one request each. FactorySkillSystem calls them in the initialisation phase.
   static void CreateSkill(World& world, const CreateSkillBuffer& request);
   static void DeleteSkill(World& world, Entity creature, int skillId);
 

@@ -1,5 +1,8 @@
-// The stages after a skill's trigger has fired, one frame each. SkillOtherSystem has to run before SkillCastSystem,
-// which would overwrite the target that the event AfterSkillCast reports.
+// Systems that cast a skill after its trigger has fired, one step per frame: choose targets, cast, queue the actions,
+// run them.
+//
+// SkillOtherSystem reports the last target in the event AfterSkillCast. It has to run before SkillCastSystem, which
+// overwrites that target.
 #pragma once
 
 namespace engine {

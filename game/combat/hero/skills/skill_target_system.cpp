@@ -27,7 +27,7 @@ struct TargetContext {
   const SkillTargetConfig& params;
   const SkillTargetTags& trigger;
   vec3 start;                // position at which the skill starts
-  FrameList<Entity>& picked; // enemies that earlier rounds of this trigger have taken
+  FrameList<Entity>& picked; // enemies that this cast has already chosen
   float now;
 
   Random& random() const { return *world.singleton<RandomSeeds>(); }
@@ -77,7 +77,7 @@ void targetCircle(const TargetContext& c) {
                 MathHelper::GetCirclePos(360.0f / static_cast<float>(count) * static_cast<float>(i), c.params.Param1));
 }
 
-// Chooses a random enemy that no earlier round has chosen. With a Param3 of 1, a summon searches around its owner.
+// Chooses a random enemy that this cast has not chosen yet. If Param3 is 1, a summon searches around its owner.
 void targetRandomEnemy(const TargetContext& c) {
   Entity searcher = c.tag.Master;
   vec3 centre = c.start;
@@ -198,8 +198,8 @@ void chooseTargets(const TargetContext& c) {
   log(Log::Error, formatText("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(c.params.Method), c.tag.Id));
 }
 
-// Returns whether the skill has fired as often as it may. Checked before each firing, because several can come in one
-// frame.
+// Returns whether the skill has reached its MaxTriggerCount. Checked before each firing, because a skill can fire
+// several times in one frame.
 bool isSpent(const SkillTag& tag, const SkillConfig& config) {
   return config.MaxTriggerCount > 0 && tag.TriggeredCount >= config.MaxTriggerCount;
 }

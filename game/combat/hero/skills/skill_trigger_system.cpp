@@ -17,7 +17,7 @@
 namespace Combat {
 namespace {
 
-// Seconds until a finished skill is removed, because its bullets and delayed actions may still need it.
+// Seconds for which a finished skill is kept, because its bullets and delayed actions may still need it.
 constexpr float kGracePeriod = 5;
 
 void endSkill(const TriggerContext& c) {
@@ -25,7 +25,7 @@ void endSkill(const TriggerContext& c) {
   c.tag.OverTime = c.now;
 }
 
-// Returns whether the trigger needs an update every frame. The others sleep until the next event.
+// Returns whether the trigger needs an update every frame. Other triggers are updated only when an event arrives.
 bool runsByTime(ESkillTrigger method) {
   return method == ESkillTrigger::Delay || method == ESkillTrigger::Interval || method == ESkillTrigger::PressKey ||
          method == ESkillTrigger::OnNearbyHatred;
@@ -121,7 +121,8 @@ void run(const TriggerContext& c, const PressKey& p, const List<SkillTriggerData
 
 struct OnNearbyHatred {
   float Chance = 0; // 0 counts as 1
-  // Distance: to the target, at most; Pause: seconds between two casts; FirstWait: seconds before the first one.
+  // Distance: maximum distance to the target; Pause: seconds between two casts; FirstWait: seconds before the first
+  // one.
   float Distance = 0, Pause = 0, FirstWait = 0;
   FIELDS(OnNearbyHatred, Chance, Distance, Pause, FirstWait)
 };

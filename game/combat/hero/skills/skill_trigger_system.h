@@ -11,7 +11,8 @@ namespace Combat {
 struct SkillTriggerSystem {
   static void run(World& world);
 
-  // Adds to the skill's counter. At `neededCount`, resets it and returns true with the given probability (0: always).
+  // Adds `added` to the skill's event counter. When the counter reaches `neededCount`, resets it and returns true with
+  // the given probability (0: always).
   static bool CalcCountAndProb(World& world, SkillTag& tag, int neededCount, float probability, int added = 1);
 };
 
@@ -35,14 +36,14 @@ struct TriggerContext {
 
 // ---- triggers that react to events, registered in event_triggers.cpp
 
-enum class EventTarget { None, Creature, Position }; // what the target selection gets from the event
+enum class EventTarget { None, Creature, Position }; // part of the event that is passed to the target selection
 
 struct TriggerKind {
   ESkillTrigger Member{}, Event{}; // Member: type of the trigger. Event: type of the events that it listens to.
   std::vector<Parameter> Parameters;
   // Returns whether the event fires the trigger.
   bool (*FiresOn)(const TriggerContext&, const SkillTriggerData&) = nullptr;
-  // What the event passes on to the target selection: its creature, its position or nothing.
+  // Part of the event that is passed to the target selection.
   EventTarget Hands{};
   bool OncePerFrame = false; // handles at most one event a frame
 };

@@ -60,7 +60,9 @@ TEST(BuffHelper, SumsRowsOfLongChangingList) {
   EXPECT_TRUE(sum.HasMatch);
   EXPECT_FLOAT_EQ(sum.AddFactor, 2);
   EXPECT_FLOAT_EQ(sum.AddValue, 4);
-  EXPECT_FLOAT_EQ(sum.Param1, 5); // not a sum, but the value of the last matching modifier
+  // Param1 isn't a sum, but the FloatParam of the last matching modifier. The modifier with 9 doesn't match because of
+  // its CheckInt1.
+  EXPECT_FLOAT_EQ(sum.Param1, 5);
   EXPECT_FLOAT_EQ(BuffHelper::GetBuffResult(world, hero, ::BuffType::MoveSpeed).AddFactor, 10);
   EXPECT_FALSE(BuffHelper::GetBuffResult(world, Entity{}, ::BuffType::MoveSpeed).HasMatch);
 }

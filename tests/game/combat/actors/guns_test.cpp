@@ -83,8 +83,8 @@ TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   EXPECT_EQ(gunState().NextShootTime, before) << "the cool-down does not run either";
 }
 
-// FirstBlood makes the first shot of a full clip pierce, even if the bullet's PenetratingCount is -1, which disables
-// all other buffs for piercing.
+// The buff FirstBlood makes the first shot of a full clip pierce. It also works for bullets with a PenetratingCount of
+// -1, which ignore all other piercing buffs.
 TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
   GunConfig config = pistol();
   config.BulletId = 3;

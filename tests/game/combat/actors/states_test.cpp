@@ -110,7 +110,8 @@ TEST_F(CreatureStates, RemainingSummonsSpreadEvenlyOnCircle) {
   EXPECT_FLOAT_EQ(arena.component<MonsterAroundMove>(last).AroundAngle, 270);
 }
 
-// A revived hero must not be frozen by a buff that ended while the hero was dead, nor have summons that died meanwhile.
+// While the hero is dead, a freezing buff ends and a summon dies. After the revival, the hero must neither be frozen
+// nor still own the summon.
 TEST_F(CreatureStates, EffectsOnDeadHeroStillEnd) {
   const Entity summon = arena.addMonster({5, 0, 0}, 10);
   arena.world.put(summon, SummonParent{Arena::kMonster, hero});

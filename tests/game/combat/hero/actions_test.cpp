@@ -342,8 +342,8 @@ TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
   }
 }
 
-// StopMove can also stop turning and aiming. While it does, a second StopMove that stops only movement must not keep
-// the first one from restoring them.
+// StopMove stops movement and, optionally, turning and aiming. If a second StopMove that stops only movement overlaps
+// the first one, turning and aiming must still be restored.
 TEST(Actions, OverlappingStopMovesRestoreTurningAndAiming) {
   SkillFixture fixture;
   const auto stopMove = [&](int skill, float seconds, float stopsAimAndTurn) {

@@ -105,7 +105,7 @@ TEST_F(ItemPickup, SumsItemsOfOneFrame) {
   EXPECT_EQ(lastNoticeParam(EEventCommand::AddExp), 7);
   EXPECT_EQ(lastNoticeParam(EEventCommand::PickupMapItem), 71);
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
-  // 1 + 1 from the items, and the buff's bonus of 1 only once
+  // 3 hit points: 1 from each of the two items, and a bonus of 1 from the buff, which counts only once
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param2, 3);
 }
 
@@ -141,7 +141,8 @@ TEST_F(ItemPickup, NewTemporarySkillReplacesOldOne) {
   EXPECT_EQ(skillIds(), std::multiset<int>{12}) << "the same again";
 }
 
-// Collects the temporary skill a second time, in each of the frames around the expiry of the first one.
+// The item gives the hero a skill for a short time. Collects a second item in each of the frames around the expiry of
+// the first skill.
 TEST_F(ItemPickup, TemporarySkillAlwaysExpires) {
   fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {

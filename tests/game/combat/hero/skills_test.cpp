@@ -44,7 +44,8 @@ TEST_F(Skills, NewSkillReplacesItsGroup) {
   EXPECT_EQ(heroSkillIds(), (Ids{13, 14}));
 }
 
-// A resumed fight adds all skills in one frame, in the order in which the hero learned them.
+// A hero keeps only the last learned skill of each group. This must also hold in a resumed fight, which adds all
+// learned skills in one frame.
 TEST_F(Skills, LastOfGroupWinsWithinOneFrame) {
   addSkillRow(11, 7), addSkillRow(12, 7), addSkillRow(13, 8);
   addSkills({11, 13, 12});
@@ -109,7 +110,7 @@ TEST_F(Skills, CanInflictFindsStatusesOfHero) {
   const auto addRowWithAction = [&](int id, SkillActionConfig action) {
     fixture.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = action});
   };
-  addRowWithAction(11, {ESkillAction::CalcDot, kFire}); // needs an enemy that burns already
+  addRowWithAction(11, {ESkillAction::CalcDot, kFire}); // needs an enemy that already burns, so it can't inflict fire
   addRowWithAction(12, {ESkillAction::CastSkill, 13});
   addRowWithAction(13, {ESkillAction::AddBuff, kFire});
   addSkills({11});

@@ -145,7 +145,8 @@ int countDrops(SkillFixture& fixture, float seconds) {
 }
 constexpr SkillActionConfig kDrop{ESkillAction::DropItem, 70};
 
-// Skills are removed 5 s after their last cast. One that acts only after 7 s must not be removed before that.
+// Skills are removed 5 s after their last cast. A skill that first acts after 7 s must not be removed before it has
+// acted.
 TEST(Triggers, LateSkillActsBeforeItsRemoval) {
   const SkillConfig cases[] = {
       {.Trigger = {T::Delay, 7}},

@@ -124,7 +124,7 @@ TEST(MonsterMovement, SummonsCircleAndFollowMaster) {
   EXPECT_NEAR(glm::length(field.position(circling)), 2, 0.001f);
   EXPECT_NEAR(glm::distance(field.position(following), vec3(0, -2, 0)), 0, 0.11f);
 
-  // Makes the summon very fast, but it must not overshoot its position.
+  // In frames as long as 0.1 s, the summon moves far in one step, but it must not overshoot its destination.
   field.component<MonsterMoveFollowMaster>(following).KeepDist = 0.05f;
   for (int i = 0; i < 20; ++i) field.runFrame<MonsterMoveFollowMasterSystem>(0.1f);
   EXPECT_NEAR(glm::length(field.position(following)), 0, 0.2f);

@@ -171,7 +171,8 @@ TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
   Mission mission;
   mission.singleton<GlobalData>().IsResume = true;
   mission.singleton<GlobalData>().TemplateId = 5;
-  // The templates of the second row started 39 s ago. Its box is restored even then, but its rush is not.
+  // The second row's templates started 39 s before the fight was saved. A crate (Box) is restored however old it is,
+  // but a rush only if it started at most 25 s before.
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 1});
   mission.addTemplate({.id = 10, .API = ESpawnTemplate::Rush, .Count = 5});
   mission.config().MissionTemplateConfig.add({.id = 5, .wave2 = 9, .wave3 = 10});
@@ -349,7 +350,8 @@ TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
     return mission.spawnPoints().size();
   };
   EXPECT_EQ(pointCountAt(30), 0u);
-  EXPECT_EQ(pointCountAt(36), 6u); // 30 monsters in 60 s: three are missing by now, and twice as many are added
+  // The timeline wants 30 monsters in 60 s, so 3 are missing after 6 s. The system adds twice the missing number.
+  EXPECT_EQ(pointCountAt(36), 6u);
   EXPECT_EQ(pointCountAt(36.5f), 6u) << "once a second";
   EXPECT_EQ(pointCountAt(48), 6u) << "monsters already on their way count";
   // Pretends that all added monsters have appeared and died.

@@ -35,7 +35,7 @@ TEST(Views, ExistForEveryResourceRow) {
   const ErrorLog errors;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable())
     EXPECT_TRUE(ResPool::TryGet<HybridBridge>(row.id)) << row.ResourcePath;
-  // A death animation must be shorter than 2 s, because the battle then removes the monster without its loot.
+  // The battle removes a dead monster after 2 s. If its death animation takes longer, the monster drops no loot.
   for (const MonsterDeploy& row : MonsterDeploy::GetTable()) {
     const auto monster = ResPool::TryGet<MonsterController>(row.ResId);
     ASSERT_TRUE(monster) << "monster " << row.id;

@@ -187,8 +187,8 @@ TEST(EffectFactory, LimitsEffectsOfAGroup) {
   EXPECT_EQ(arena.count<EffectProperties>() - before, 51 + 80);
 }
 
-// The auto-fire skill removes an effect with id 0, which means "no effect". That must not remove other effects without
-// an id.
+// The auto-fire skill may request the removal of effect 0, which means "no effect". Other effects without an id also
+// have the id 0, but must not be removed.
 TEST(EffectFactory, CancelsRequestsOnlyByNonzeroId) {
   Arena arena;
   const Entity hero = arena.addHero();

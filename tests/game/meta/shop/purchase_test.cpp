@@ -59,8 +59,8 @@ TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   EXPECT_EQ(diamonds(), diamondsPerPurchase);
   EXPECT_TRUE(store->unfinishedPurchases.empty());
 
-  // The game acknowledges the purchase only after the record is on disk. Then it ends before the store has processed
-  // the acknowledgement.
+  // The game saves the record before it acknowledges the purchase. Simulates a crash after the acknowledgement was
+  // sent, but before the store has processed it.
   std::string acknowledgedRecord;
   store->onAcknowledge = [&] { acknowledgedRecord = LocalStorage::Read(G::SAVE_PLAYER).text; };
   EXPECT_EQ(waitFor(ShopSystem::RpcRechargeDiamond(2)).Ret, 1);
