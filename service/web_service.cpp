@@ -135,7 +135,8 @@ HttpResponse WebService::storeLog(const Form& form) {
     engine::writeJson(details, value);
   }
   details += '}';
-  if (details.size() > kMaxLogLength) return statusResponse("refused"); // escaping makes a text up to six times as long
+  // checked again, because escaping makes a text up to six times as long
+  if (details.size() > kMaxLogLength) return statusResponse("refused");
   const std::string_view event = form["log_type"], device = form["devid"], version = form["ver"];
   if (std::max({event.size(), device.size(), version.size()}) > kMaxNameLength) return statusResponse("refused");
   try {

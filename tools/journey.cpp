@@ -133,7 +133,7 @@ struct Journey {
   BattleBot bot{random};
   std::mutex mutex;
   std::string error;      // the first error in the log
-  std::string keptText;   // set by "keep"
+  std::string keptText;   // text of a label that the command "keep" has stored for a later comparison
   float maxFrameTime = 0; // milliseconds; 0: no limit
   float longestFrame = 0;
   std::shared_ptr<PersistentStore> store;

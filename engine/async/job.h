@@ -84,8 +84,8 @@ struct SharedState {
   enum class State : uint8_t { Pending, Done, Failed, Abandoned } state = State::Pending;
   bool errorSeen = false; // if still false when the state is destroyed, its error is logged
   int producers = 0;      // completion sources that can still set the result
-  // Temporary references of finish() callers. They don't count when checking whether only one handle is left, which may
-  // then move the value out.
+  // References that exist only during finish(). They are ignored when deciding whether the last handle may move the
+  // value out.
   int internalRefs = 0;
   std::exception_ptr error;
   const std::type_info* ownerType = nullptr;

@@ -84,7 +84,7 @@ int addLogSink(LogSink sink) {
   State& s = state();
   const std::lock_guard lock(s.mutex);
   s.sinks.emplace(++s.lastSink, std::move(sink));
-  s.lines.clear(); // so that the new sink gets repeated lines, too
+  s.lines.clear(); // forgets the recent lines, or the new sink would not get their repetitions
   return s.lastSink;
 }
 

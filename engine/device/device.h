@@ -1,5 +1,5 @@
-// The device on which the game runs: window, events, hardware, folders, clipboard. The null back end has no window and
-// reports a phone of fixed size, whose values tests may change.
+// The device on which the game runs: window, events, hardware, folders, clipboard. The null back end has no window. It
+// pretends to be a phone, whose screen size and other values tests can set.
 #pragma once
 
 #include "engine/base/types.h"

@@ -299,7 +299,7 @@ struct Bodies::Grid {
     visitGrid(kFine, fineRadius);
     visitGrid(kCoarse, coarseRadius);
   }
-  // Returns whether `other` never gives way to `own`, as all boxes do.
+  // Returns whether `other` never gives way to `own`. Boxes never give way to anything.
   bool isFixed(const Item& own, const Item& other) const {
     return other.halfSize != vec2(0) || !isActive(rules[other.group][own.group]);
   }

@@ -16,7 +16,7 @@ enum class Step {
   Late,     // `lateUpdate` of the scripts
   Layout,   // lays out what has changed
   Draw,
-  End, // destroys nodes and cancels tasks, repeatedly until nothing is left to destroy
+  End, // destroys the queued nodes and cancels their tasks, until the queue stays empty
 };
 
 struct Loop {

@@ -138,7 +138,7 @@ void parseTags(std::string_view text, const TextSettings& settings, LayoutBuffer
   work.source.push_back(unit);
 }
 
-// --- Shapes -------------------------------------------------------------------------------------------------------
+// --- Shaping: from characters to glyphs ---------------------------------------------------------------------------
 
 bool isArabic(char32_t letter) {
   return (letter >= 0x600 && letter < 0x780) || (letter >= 0xFB50 && letter < 0xFE00) ||

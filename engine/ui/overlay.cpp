@@ -74,8 +74,8 @@ Node makeItem(ItemKind kind) {
   return node;
 }
 
-// Returns the node for the next call of a frame. If every frame makes the same calls, each call always gets the same
-// node.
+// Returns the pooled item for the next control of this frame. If every frame has the same controls in the same order,
+// each control keeps its item.
 Item& nextItem(ItemKind kind, const Box& box) {
   Pool& pool = overlayPool();
   if (!pool.root) {

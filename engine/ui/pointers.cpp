@@ -23,7 +23,7 @@ Control* controlOf(uint32_t index) {
   return nullptr;
 }
 
-// Returns the front node at or below this one that blocks pointers at the point, or 0.
+// Returns the frontmost node in the subtree of `index` that blocks pointers at the point `at`, or 0.
 uint32_t hitTest(uint32_t index, vec2 at) {
   const NodeData& data = tree.upToDate(index);
   if (!data.is(Flag::Shown) || !data.is(Flag::TakesInput)) return 0;

@@ -133,8 +133,9 @@ void SceneFight::RecoveryRuntime() {
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
-// Sends the saved hearts to the resumed battle. Waits first until the skills learned before the save have taken effect,
-// because some of them add hearts that the saved number already includes. Then sends the skills learned after the save.
+// Sends the saved hearts to the resumed battle. Waits first until the older skills have taken effect, because some of
+// them add hearts that the saved number already includes. Then sends the skills that were learned after the hearts were
+// stored (`Fresh`).
 Task<> SceneFight::ResetPlayerHp() {
   for (int frame = 0; frame < kSkillEffectFrames; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());

@@ -32,7 +32,8 @@ Task<std::optional<Credential>> requestCredential(EProvider provider) {
 
 } // namespace
 
-// Initializes accounts at the start of the game. Unlike Init, it does so again if an earlier start has succeeded.
+// Initializes accounts at the start of the game. Unlike Init, it repeats the initialization even if an earlier one
+// succeeded.
 Task<bool> FirebaseTools::InitRoutine() {
   ready_ = false;
   return Init();

@@ -11,8 +11,9 @@
 
 struct FirebaseTools {
   static engine::Task<bool> InitRoutine(); // initializes accounts at the start of the game
-  static engine::Task<bool> Init();        // returns whether accounts can be used; tries again after a failure
-  static void Update();                    // called once a frame
+  // returns whether accounts can be used; if an earlier call failed, tries again
+  static engine::Task<bool> Init();
+  static void Update(); // called once a frame
 
   static std::string CurrentUid(); // empty if the player is not signed in
   static bool HasLocalUserCache(); // an account is known from this run or an earlier one

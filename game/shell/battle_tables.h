@@ -139,8 +139,8 @@ struct MonsterDeploy : BaseDeploy<MonsterDeploy> {
       BanRepel = false,      // can't be knocked back
       BanHpBar = false,      // has no bar for its hit points
       BanOverDist = false;   // doesn't teleport to the hero when it is far away
-  float HpFac = 0,           // multiplies the mission's hit points of monsters
-      AtkFac = 0;            // multiplies the mission's attack of monsters
+  float HpFac = 0,           // factor for the hit points that the mission sets for its monsters
+      AtkFac = 0;            // factor for the attack that the mission sets for its monsters
   int ResId = 0,             // view, a row of "Resource"
       DestroyResId = 0;      // effect that is shown when the corpse disappears; 0: none
   std::vector<int> DieSound;

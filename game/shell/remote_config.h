@@ -37,7 +37,7 @@ struct URLS {
   static std::string LOG();
   static std::string SAVE_DATA();  // stores the player's records
   static std::string GET_SAVE();   // returns the player's records
-  static std::string ERROR_DATA(); // receives unreadable records
+  static std::string ERROR_DATA(); // where the game sends records that it can't read
   static std::string PRIVACY();    // the privacy policy
   static std::string STORE_ANDROID();
   static std::string STORE_IOS();

@@ -177,7 +177,7 @@ void Art::Impl::addPicture(AtlasPlan& atlas, pugi::xml_node node) {
     sequence.drawings.push_back(drawings.svg(drawing));
     entry.inputs += sequence.drawings.back();
   }
-  // "size" is in world units, "px" in pixels. In windows, a pixel is one canvas unit.
+  // "size" is in world units, "px" in pixels. Pictures for the UI have no "size": there, a pixel is one canvas unit.
   const std::vector<float> size = parseNumbers(node.attribute("size").value(), {});
   const std::vector<float> pixels =
       parseNumbers(node.attribute("px").value(), {size.empty() ? 128 : size[0] * kPixelsPerUnit});

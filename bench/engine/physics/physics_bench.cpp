@@ -23,7 +23,7 @@ std::vector<vec2> randomPositions(float halfWidth) {
   for (int i = 0; i < kCount; ++i) positions.push_back(random.range(vec2(-halfWidth), vec2(halfWidth)));
   return positions;
 }
-// Half widths of the squares. The dense one is just large enough for all circles.
+// Half widths of the square areas in which the circles are placed. The dense area has just enough room for all circles.
 constexpr float kSparseHalfWidth = 32, kDenseHalfWidth = 26;
 
 struct Crowd {
@@ -208,8 +208,7 @@ BENCHMARK(overlapAtWorst);
 
 } // namespace
 
-// "rebuild" may take 12 times as long as the plain copy, because sorting writes 32 bytes of each body twice instead of
-// 12 bytes once.
+// "rebuild" may take 12 times as long as the plain copy, because it also sorts the bodies and writes much more memory.
 GOALS({"rebuild", "rebuild", "copyPlaces", 12}, {"overlap-0.1", "smallOverlaps", "smallQueriesBox2d", 0.1},
       {"overlap-2", "largeOverlaps", "largeQueriesBox2d", 0.25}, {"separate", "separate", "stepBox2d", 0.125},
       {"crowd-mean", "overlapOnAverage", "", 0.1}, {"crowd-worst", "overlapAtWorst", "", 0.4})

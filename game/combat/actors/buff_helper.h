@@ -31,7 +31,7 @@ struct BuffResult {
   bool HasMatch = false; // whether any modifier matched
 };
 
-// An id that one of the creature's buffs passes on, and the buff's Param1 (see BuffAppendData).
+// An id that one of the creature's buffs gives to its bullets, doodads or summons, and that buff's Param1.
 struct BuffAppendInfo {
   int Id = 0;
   float Param1 = 0;

@@ -74,7 +74,7 @@ struct BuffAppendData {
   int Append1 = 0, Append2 = 0, Append3 = 0, Append4 = 0; // ids that the buff passes on, 0: none
   int CheckInt1 = 0; // only for the bullet, doodad or summon with this id, 0: for all
   float Param1 = 0;  // number that is passed on with the ids, for example seconds
-  // If true, BuffHelper::GetBuffAppend returns the ids only when called with useParentAtk.
+  // if true, the ids apply only to attacks that use the attack values of the parent
   bool UseParentAtk = false;
 };
 

@@ -13,7 +13,7 @@ struct ToFormationCenter {
   static constexpr bool NeedsFormation = true;
   float Speed = 0;
   float StopDist = 0; // distance from the centre at which the monsters stop
-  bool Loop = false;  // then opens and closes again
+  bool Loop = false;  // whether the closed formation opens and closes again
   FIELDS(ToFormationCenter, Speed, StopDist, Loop)
   Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it has to be other than 0"}; }
 };

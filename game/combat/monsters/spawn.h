@@ -41,8 +41,8 @@ struct TimelineTable {
   float SmallHpFac = 0; // additional hit point factor for ordinary monsters; 0 or less: none
   float Speed = 0;
   int Score = 0; // budget for spawn templates that are picked at random
-  // MonsterIdIndex chooses the row's monsters from a pool (empty: all of them). ForcePool is that pool. If it is empty,
-  // one of RandomNormalPool is picked, or else the mission's pool. DefaultTemplate lists the spawn templates that the
+  // MonsterIdIndex: which monsters of the pool appear; empty: all. ForcePool: the pool. If it is empty, one of
+  // RandomNormalPool is picked; if that is empty, too, the mission's pool. DefaultTemplate: spawn templates that the
   // row always adds.
   std::vector<int> MonsterIdIndex, DefaultTemplate, RandomNormalPool, ForcePool;
 };

@@ -79,7 +79,7 @@ struct InitFailedSystem { // reports to the lobby that the battle can't start
 struct UISystem { // exchanges commands and data with the screens
   static void run(World& world);
 };
-struct EffectDestroyByUidSystem { // removes the effects requested by DestroyEffectChild
+struct EffectDestroyByUidSystem { // removes the effects whose removal DestroyEffectChild requests
   static void run(World& world);
 };
 struct EffectLinkSystem { // removes effects whose linked creature has died

@@ -181,7 +181,7 @@ struct CreatureDotAction {
   int BuffId = 0;
   float AddFac = 0;     // factor whose meaning depends on Type, see EDotAction
   bool IsMelt = false;  // the damage number gets the style Melt
-  bool IsCurse = false; // CalcDot deals the damage of one hit instead of all remaining ones
+  bool IsCurse = false; // if true, CalcDot deals the damage of one tick, else that of all remaining ticks
 };
 
 } // namespace Combat

@@ -101,7 +101,7 @@ struct DynamicExpDropEvents {
 struct DynamicGoldDropEvents {
   vec3 Pos{0};
   float Prob = 0;           // chance, 0 to 1
-  float Factor = 0;         // multiplies the planned average of a drop
+  float Factor = 0;         // multiplies the average amount of a drop
   ECreatureType FromType{}; // type of the dying monster
 };
 

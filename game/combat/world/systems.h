@@ -70,7 +70,7 @@ struct CreatureCollisionDamageSystem { // deals damage by contact and by auras
 struct CreatureCollisionDamageCDSystem { // ends the immunity that follows contact damage
   static void run(World& world);
 };
-struct CreatureDotActionSystem { // applies skill actions that change damage over time
+struct CreatureDotActionSystem { // applies skill actions that modify damage-over-time effects
   static void run(World& world);
 };
 struct CreatureDotDamageSystem { // deals damage over time

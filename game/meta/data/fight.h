@@ -12,7 +12,8 @@ struct RuntimeChr {
   std::vector<int> List; // learned skills, in order
   int Exp = 0;
   int CurHp = 0, MaxHp = 0, ExtraHp = 0; // hit points at the last save
-  int Fresh = 0;                         // how many of the last skills in List are not included in these hit points yet
+  // number of newest skills in List whose hearts are not yet included in CurHp and MaxHp
+  int Fresh = 0;
   FIELDS(RuntimeChr, ChrId, List, Exp, CurHp, MaxHp, ExtraHp, Fresh)
 };
 

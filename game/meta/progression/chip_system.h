@@ -37,7 +37,7 @@ struct ChipSystem {
   static int RpcUnlockChip(int chipEid); // 1: done, -1: it is not locked
 
   // ---- merging: several chips become one chip of the next rarity
-  // A chip that a merge creates. Its effect is drawn later.
+  // A chip that a merge creates. Its effect is picked at random later.
   struct PrepareMergeAddInfo {
     int rarity = 0;
   };

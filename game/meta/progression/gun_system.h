@@ -1,4 +1,4 @@
-// The player's guns: damage, bonuses and upgrades. Guns are given by their item ids.
+// The player's guns: damage, bonuses and upgrades. The functions take the item id of a gun.
 #pragma once
 
 #include "engine/async/task.h"

@@ -111,7 +111,7 @@ std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer
   return ids;
 }
 
-// A series contains the common skills of a class and those of one of its two branches.
+// Offers series of skills. A series contains the common skills of a class and those of one of its two branches.
 std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& random, const SkillOffer& offer,
                                                                      int maxCount, int maxRarity) {
   const Rows learned = learnedRows(offer);

@@ -193,8 +193,8 @@ void UIFestival::RefreshBtns() {
     findObject(offer.titlePath)->SetActive(purchased);
     findObject(offer.buttonPath)->SetActive(!purchased);
     if (purchased) continue;
-    // On platforms without a store, GetPrice returns "free". The button shows "unlock" instead, because the player
-    // still has to tap it.
+    // On platforms without a store, GetPrice returns "free". That would look as if the column were open already, so the
+    // button says "unlock".
     const bool hasStorePrices = XPlatform::isMobile();
     findButton(offer.buttonPath)
         ->setText(hasStorePrices ? PurchaseSystem::GetPrice(festival.*offer.productId) : G::R("解锁"));

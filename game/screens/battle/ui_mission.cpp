@@ -131,8 +131,8 @@ void UIMission::UpdateMissionTimer(float curTime, float totalTime, bool showTime
   m_clock.latest = {std::max(toInt(totalTime - curTime), 0), "mm:ss"};
 }
 
-// A stage of the endless mode ends when its boss is killed. Until then the timer stops 30 s before the end of the
-// stage.
+// A stage of the endless mode ends only when its boss is killed. While the boss lives, the timer stops 30 s before the
+// stage's full time.
 void UIMission::UpdateTimerEndless(float curTime, float totalTime) {
   constexpr int kBossTime = 30;
   const auto fight = m_sceneFight.lock();

@@ -40,7 +40,7 @@ void UISkillSelectIconSmall::OnAwake(int skillId, bool learned, bool excluded, E
 }
 
 void UISkillSelectIconSmall::Select(bool selected) {
-  if (m_style == ESkillTreeStyle::FullMode) return; // the whole series is offered
+  if (m_style == ESkillTreeStyle::FullMode) return; // the whole series is offered, so no single skill is highlighted
   if (selected) m_mask->SetActive(false);
   m_select->SetActive(selected);
 }

@@ -12,7 +12,7 @@ enum class EModule : int;
 enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // position on the page; Extra is the menu
 
 struct BtnModuleData {
-  EModule module{}; // its item gives the default icon and name
+  EModule module{}; // its row in the items table gives the default icon and name
   EModuleBtnSlot slot{};
   bool (*showCheck)() = nullptr;      // whether to show the button; null: if the player owns the module
   bool (*redCheck)() = nullptr;       // whether to show the red dot; null: never

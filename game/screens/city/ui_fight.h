@@ -56,7 +56,7 @@ private:
   void OnDifficultChange();
 
   Ref<UIButton> m_btnStart, m_btnGetFirstReward, m_btnRematch, m_btnLeft, m_btnRight;
-  Node m_sweepRoot, m_sweepTips, m_wordRoot; // m_sweepTips leads to another mission that can be swept
+  Node m_sweepRoot, m_sweepTips, m_wordRoot; // m_sweepTips: a hint that opens another mission, which can be swept
   std::array<Node, 8> m_missionControls;     // all nodes that belong to the selected mission
 
   std::shared_ptr<UIHeroIcon> m_curHeroIcon;

@@ -48,7 +48,7 @@ void UIText::copied(const Component& from) {
 
 void UIText::attached() {
   setLanguage(&language(XGameSetting::LanguageBranch));
-  if (!GameInit::Inited || banTrans) return; // tables are not loaded yet
+  if (!GameInit::Inited || banTrans) return; // the tables are not loaded yet, or this text must not be translated
   if (!sourceText_.empty()) setText(G::R(sourceText_));
   if (font() && font()->family == kNumberFont) return;
   useFont(XGameSetting::LanguageBranch);

@@ -36,7 +36,7 @@ struct UIRewardIcon : UIObject {
 
 private:
   void ShowChip();
-  // Shows an item that stands for a chip not yet drawn.
+  // Shows the placeholder for a chip that will be picked at random.
   void ShowUnknownChip();
   void ShowNameAndCount(int flags);
 

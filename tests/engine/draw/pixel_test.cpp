@@ -180,9 +180,9 @@ TEST_F(RenderedPixels, MirrorPictureEndsOnWideScreens) {
   frame();
   for (const int side : {-1, 1}) {
     EXPECT_EQ(colorAt(side * 15, 8), kRed);
-    EXPECT_EQ(colorAt(side * 25, 8), kRed); // mirrored
+    EXPECT_EQ(colorAt(side * 25, 8), kRed); // the first repetition of the picture is mirrored
     EXPECT_EQ(colorAt(side * 33, 8), kWhite);
-    EXPECT_EQ(colorAt(side * 37, 8), kWhite); // mirrored again
+    EXPECT_EQ(colorAt(side * 37, 8), kWhite); // the second repetition is mirrored, too
     EXPECT_EQ(colorAt(side * 45, 8), kRed);
   }
   for (const int side : {-1, 1}) {

@@ -139,7 +139,7 @@ TEST_F(InputTest, HeldUsesKeyPositionShortcutsUseLetter) {
   press(SDL_SCANCODE_LCTRL, SDLK_LCTRL);
   press(SDL_SCANCODE_W, 0x446);       // Russian layout
   press(SDL_SCANCODE_A, SDLK_q);      // French layout
-  press(SDL_SCANCODE_PERIOD, SDLK_v); // a layout for fast typing
+  press(SDL_SCANCODE_PERIOD, SDLK_v); // a keyboard layout for fast typing, with V at the place of the period
   in.latch();
   EXPECT_TRUE(in.held(Key::W) && in.held(Key::A) && !in.held(Key::Q));
   EXPECT_EQ(std::vector(in.typedKeys().begin(), in.typedKeys().end()),

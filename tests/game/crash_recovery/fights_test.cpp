@@ -48,7 +48,7 @@ constexpr int kThermos = 2226;        // id of a skill that adds a heart
 
 // State of the game process, in shared memory that remains when the process is killed.
 struct SharedState {
-  volatile int settledFights = 0;   // number of settled fights in the player's record
+  volatile int settledFights = 0;   // finished fights whose result is in the player's record
   volatile int resumedBattles = 0;  // number of resumed battles
   volatile int fightNumber = 0;     // number of the running fight; 0: none
   volatile float battleSeconds = 0; // time that the running battle has lasted

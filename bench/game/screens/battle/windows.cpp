@@ -81,8 +81,8 @@ std::shared_ptr<SceneFight> fight() {
   return std::make_shared<SceneFight>(data, std::make_shared<FightTempData>());
 }
 
-// Calls `open` during a battle, runs 90 frames and returns the longest one in milliseconds. Only the first call is
-// slow, so later calls return its time again. The battle's own display is opened before the measurement.
+// Calls `open` during a battle, runs 90 frames and returns the longest one in milliseconds. Only the first call loads
+// pictures, so later calls return the same maximum. The battle's own display is opened before the measurement.
 template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scene, Open open) {
   static double longest = 0;
   UIMission::Show(scene);

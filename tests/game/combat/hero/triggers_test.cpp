@@ -84,7 +84,7 @@ const Case kCases[] = {
     {{T::KillEnemyViaBuff, 0, 1002, 2}, {.Type = T::KillEnemyViaBuff, .IntValue1 = 1002}, 3},
     {{T::KillEnemyViaBuff, 0, 1002}, {.Type = T::KillEnemyViaBuff, .IntValue1 = 1003}, 0},
     {{T::OnBulletBounce, 0, 5}, {.Type = T::OnBulletBounce, .BulletId = 5}, 6},
-    // Only the last bounce of a bullet counts.
+    // With 1 as the last parameter, only the last bounce of a bullet fires the trigger.
     {{T::OnBulletBounce, 0, 5, 1}, {.Type = T::OnBulletBounce, .BulletId = 5}, 0},
     {{T::OnBulletPene, 0, 5}, {.Type = T::OnBulletPene, .BulletId = 5}, 6},
     {{T::OnBulletPene, 0, 5}, {.Type = T::OnBulletPene, .BulletId = 6}, 0},
@@ -133,8 +133,8 @@ TEST(Triggers, EachTriggerFiresOnlyOnMatchingEvents) {
   EXPECT_EQ(testedTriggers.size(), static_cast<std::size_t>(T::OnDotHitEnemy));
 }
 
-// Runs the battle for some seconds and returns how many items the skills dropped meanwhile, one for each action that
-// they ran.
+// Runs the battle for some seconds and returns how often the skills ran their action meanwhile: each run drops one
+// item.
 int countDrops(SkillFixture& fixture, float seconds) {
   int count = 0;
   for (int i = 0; i < toInt(seconds / fixture.frameTime); ++i) {

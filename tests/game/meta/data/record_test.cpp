@@ -96,14 +96,14 @@ TEST_F(RecordTest, WritesHalfASecondAfterFirstChange) {
 
 TEST_F(RecordTest, RetriesFailedWrite) {
   Player::m_data = PlayerSystem::Create();
-  ASSERT_TRUE(LocalStorage::Flush()); // writes the device id first; a later write would create the folder again
+  ASSERT_TRUE(LocalStorage::Flush()); // also writes the device id, which would otherwise create the folder again later
   const auto storageFolder = folder / "localstorage";
   std::filesystem::remove_all(storageFolder);
   std::ofstream(storageFolder) << "no folder";
   Player::m_data->playTime = 9;
   Player::Save(false);
   EXPECT_TRUE(runUntil([&] { return hasLogged("LocalStorage Write Error"); }));
-  restart(); // the unwritten record is still used
+  restart(); // the record that could not be written is still in memory
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
   std::filesystem::remove(storageFolder);

@@ -111,7 +111,7 @@ TEST_F(ChallengesTest, SlimeHuntPaysEvenOnDefeat) {
 TEST_F(ChallengesTest, ExpeditionVictoriesWeakenHero) {
   give(602);
   give(502);
-  playExpedition(true); // no hero was selected, so the hero selected for missions fights
+  playExpedition(true); // no hero was chosen for the expedition, so the hero that is selected for missions fights
   EXPECT_EQ(fight->HeroItemId, 601);
   playExpedition(true);
   EXPECT_EQ(std::pair(currentLevel(Expedition), attemptsLeft(Expedition)), std::pair(2, 2));

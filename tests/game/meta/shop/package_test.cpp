@@ -27,7 +27,7 @@ TEST_F(PackageTest, OffersNewHeroPackageThenCoolsDown) {
   give(602, 1);
   EXPECT_EQ(offeredTypes(), "1(602) ");
   EXPECT_EQ(PackageSystem::GetPackageList()[0]->cacheRewards.back().itemId, 1602);
-  give(502, 1); // a gun package belongs to the same group
+  give(502, 1); // the gun's package is in the same group, and only one package of a group is offered
   EXPECT_EQ(offeredTypes(), "1(602) ");
   now += row.Time + 1;
   EXPECT_EQ(offeredTypes(), "");

@@ -137,8 +137,8 @@ TEST_F(OpenWindows, SweepDoesNotOfferALockedPass) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-// Weeks begin on Monday at 0:00 UTC+8, which is Sunday at 16:00 UTC. The first week of a new player lasts seven days
-// from its first second.
+// Weeks begin on Monday at 0:00 UTC+8, which is Sunday at 16:00 UTC. But the first week of a new player ends seven days
+// after it began.
 TEST_F(OpenWindows, RefreshWhenAWeekEnds) {
   constexpr int64_t kMonday = 1672588800, kWeek = 604800;
   now += kWeek - (now - kMonday) % kWeek - 10;

@@ -86,8 +86,8 @@ TEST_F(CityWindows, DoubleTapBuysOnce) {
   }
 }
 
-// If the player confirms before the list of guns is filled, the window chooses a free gun. A gun that another hero uses
-// can't be confirmed.
+// If the player confirms before the list of guns is filled, the window chooses a gun that no other hero uses. A gun in
+// use can't be confirmed.
 TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const auto item = [](EItemCategory category, std::size_t index) {
     return ItemsDeploy::GetListByCategory(category)[index];
