@@ -49,18 +49,17 @@ bool canBeOffered(const SkillSelectDeploy& row, const Rows& learned, int level) 
   return hasPrerequisite && isNextStep(row, learned);
 }
 
-struct WeightedSkill {
+struct SkillRandomData {
   int SkillId = 0;
-  float Weight = 0;
+  float Prob = 0;
 };
 
-int drawByWeight(Random& random, std::vector<WeightedSkill>& candidates) {
+int drawByWeight(Random& random, std::vector<SkillRandomData>& candidates) {
   float total = 0;
-  for (const WeightedSkill& candidate : candidates) total += candidate.Weight;
+  for (const SkillRandomData& candidate : candidates) total += candidate.Prob;
   const float drawn = random.range(0.0f, total);
   auto picked = candidates.begin();
-  for (float passed = picked->Weight; drawn > passed && picked + 1 != candidates.end(); passed += picked->Weight)
-    ++picked;
+  for (float passed = picked->Prob; drawn > passed && picked + 1 != candidates.end(); passed += picked->Prob) ++picked;
   const int id = picked->SkillId;
   candidates.erase(picked);
   return id;
@@ -93,7 +92,7 @@ int SkillSelectHelper::GetSkillProb(int rarity) {
 std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer& offer, int maxCount, int currLevel,
                                                 bool disableDebris) {
   const Rows learned = learnedRows(offer);
-  std::vector<WeightedSkill> candidates;
+  std::vector<SkillRandomData> candidates;
   for (const SkillSelectDeploy* row : offer.allows)
     if (!row->IsDebris && !row->IsFull && !isExcluded(offer, *row) &&
         canBeOffered(*row, learned, std::max(currLevel, 0)))

@@ -137,9 +137,9 @@ Task<> UIAccount::Upload() {
   {
     const BusyGuard guard(m_busy);
     if (!guard) co_return;
-    if (Loop::time() - m_lastUploadTime < kUploadCooldown) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
+    if (Loop::time() - m_lastUpdateTime < kUploadCooldown) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
     if (!co_await UIDialog::Show(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"))) co_return;
-    m_lastUploadTime = Loop::time();
+    m_lastUpdateTime = Loop::time();
     const int result = co_await LoginSystem::SyncDataToCloud();
     if (result == 1) UITips::Show(G::R("上传成功"), 2, true);
     if (result == 0) LoginSystem::ReportSyncFailure();

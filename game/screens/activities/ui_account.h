@@ -27,7 +27,7 @@ private:
 
   static inline bool m_busy = false; // static, because a request may outlive its window
   // Loop::time() of the last upload. -60 allows the first upload immediately.
-  static inline double m_lastUploadTime = -60;
+  static inline double m_lastUpdateTime = -60;
 
   CompletionSource<> m_closed;
   Ref<UIText> m_desc, m_desc2; // m_desc2 asks guests to link an account

@@ -20,7 +20,7 @@ CITY_WINDOW(Fund, UIFund::Show)
 
 namespace {
 
-constexpr int kPage = FundSystem::PAGE;
+constexpr int PAGE = FundSystem::PAGE;
 
 EFundColumn columnOf(int index) { return static_cast<EFundColumn>(index + 1); }
 
@@ -32,7 +32,7 @@ void UIFund::OnAwake() {
   Init(EModule::Fund, G::R("达到对应等级领取钻石奖励"));
   ShowTotals();
   std::vector<int> levels;
-  for (const FundRewardDeploy* row : FundRewardDeploy::GetDeployList(kPage)) levels.push_back(row->level);
+  for (const FundRewardDeploy* row : FundRewardDeploy::GetDeployList(PAGE)) levels.push_back(row->level);
   Fill(std::move(levels), [](Node grid, int level) { return G::UIManager->ShowWidget<UIFundItem>(grid, level); });
 }
 
@@ -41,23 +41,22 @@ void UIFund::ShowTotals() {
   constexpr std::array kTotalPaths{"Mid/Bg/B/Total/Text", "Mid/Bg/C/Total/Text", "Mid/Bg/D/Total/Text"};
   for (int i = 0; i < 3; ++i) {
     int total = 0;
-    for (const FundRewardDeploy* row : FundRewardDeploy::GetDeployList(kPage))
-      total += row->GetRewardCount(columnOf(i));
+    for (const FundRewardDeploy* row : FundRewardDeploy::GetDeployList(PAGE)) total += row->GetRewardCount(columnOf(i));
     findText(kTotalPaths[i])->setText(toText(total));
   }
 }
 
 UIRewardTrack::Offer UIFund::GetOffer(int column) const {
-  const FundDeploy* row = FundDeploy::GetDeploy(kPage, columnOf(column));
-  if (!row || FundSystem::CheckPurchased(kPage, columnOf(column))) return {.isUnlocked = true};
+  const FundDeploy* row = FundDeploy::GetDeploy(PAGE, columnOf(column));
+  if (!row || FundSystem::CheckPurchased(PAGE, columnOf(column))) return {.isUnlocked = true};
   return {.price = PurchaseSystem::GetPrice(row->productId)};
 }
 
 Task<> UIFund::Buy(int column) {
-  if (co_await FundSystem::RpcPurchaseColumn(kPage, columnOf(column)) == 1 && !disposed) RefreshAll();
+  if (co_await FundSystem::RpcPurchaseColumn(PAGE, columnOf(column)) == 1 && !disposed) RefreshAll();
 }
 
-RpcResult UIFund::ClaimAll() { return FundSystem::RpcFundGetAllReward(kPage); }
+RpcResult UIFund::ClaimAll() { return FundSystem::RpcFundGetAllReward(PAGE); }
 bool UIFund::NeedRedTips() const { return FundSystem::NeedRedTips(); }
 
 // ---- one level
@@ -65,20 +64,20 @@ bool UIFund::NeedRedTips() const { return FundSystem::NeedRedTips(); }
 UIRewardTrackItem::Cell UIFundItem::GetCell(int column) const {
   constexpr std::array kRarities{3, 5, 7};
   const EFundColumn col = columnOf(column);
-  const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(kPage, Id);
+  const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(PAGE, Id);
   return {.reward = ItemsSystem::newStruct(EValueType::Diamond, row ? row->GetRewardCount(col) : 0),
           .rarity = kRarities[column],
-          .isUnlocked = FundSystem::CheckPurchased(kPage, col),
-          .canGet = FundSystem::CheckCanGet(kPage, Id, col),
-          .hasGet = FundSystem::CheckHasGet(kPage, Id, col)};
+          .isUnlocked = FundSystem::CheckPurchased(PAGE, col),
+          .canGet = FundSystem::CheckCanGet(PAGE, Id, col),
+          .hasGet = FundSystem::CheckHasGet(PAGE, Id, col)};
 }
 
 float UIFundItem::GetProgress() const {
-  const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(kPage, Id);
+  const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(PAGE, Id);
   const FundRewardDeploy* next = row ? FundRewardDeploy::GetDeploy(row->id + 1) : nullptr;
   if (!next) return kNoNextItem;
   const float levelSpan = static_cast<float>(std::max(next->level - Id, 1));
   return std::clamp(static_cast<float>(LevelSystem::currLevel() - Id) / levelSpan, 0.0f, 1.0f);
 }
 
-RpcResult UIFundItem::Claim(int column) { return FundSystem::RpcGetFundReward(kPage, columnOf(column), Id); }
+RpcResult UIFundItem::Claim(int column) { return FundSystem::RpcGetFundReward(PAGE, columnOf(column), Id); }
