@@ -151,9 +151,9 @@ struct Journey {
 
   // Runs one frame, then sleeps, because requests to the web service need real time.
   void runFrame() {
-    const float begun = processorTime();
+    const float startTime = processorTime();
     Loop::step(kFrame);
-    longestFrame = std::max(longestFrame, processorTime() - begun);
+    longestFrame = std::max(longestFrame, processorTime() - startTime);
     std::this_thread::sleep_for(std::chrono::microseconds(showsWindow ? 16000 : 500));
     const std::lock_guard lock(mutex);
     if (!error.empty() && !ignoresErrors) throw StepError("error in the log: " + error);
@@ -209,10 +209,10 @@ struct Journey {
   static Node find(std::string_view path) {
     Node found = ui;
     for (const std::string_view step : split(path, '/')) {
-      const std::size_t mark = std::min(step.find('#'), step.size());
-      const std::string_view name = step.substr(0, mark);
+      const std::size_t hashPosition = std::min(step.find('#'), step.size());
+      const std::string_view name = step.substr(0, hashPosition);
       found = found == ui ? ui.findDeep(name) : found.find(name);
-      const int number = mark < step.size() ? parseInt(step.substr(mark + 1)).value_or(1) : 1;
+      const int number = hashPosition < step.size() ? parseInt(step.substr(hashPosition + 1)).value_or(1) : 1;
       for (int i = 1; i < number && found; i += found.name() == name) found = found.next();
     }
     return found;
@@ -228,16 +228,16 @@ struct Journey {
   static Node findTapTarget(std::string_view target) {
     const std::size_t quote = target.find('"');
     if (quote == std::string_view::npos) return findVisible(target);
-    const std::string_view wanted = target.substr(quote + 1, target.rfind('"') - quote - 1);
+    const std::string_view wantedText = target.substr(quote + 1, target.rfind('"') - quote - 1);
     for (const Ref<Button>& button : findVisible(trimmed(target.substr(0, quote))).findAll<Button>(false))
       for (const Ref<Label>& label : button->node.findAll<Label>(false))
-        if (label->text() == wanted && isVisible(button->node)) return button->node;
+        if (label->text() == wantedText && isVisible(button->node)) return button->node;
     throw StepError("no visible button has this text");
   }
 
   void touch(Node node, float seconds, vec2 offset) {
-    constexpr float kPopIn = 0.3f; // seconds; windows ignore input while they open
-    for (float time = 0; time < kPopIn && !isInteractive(node); time += kFrame) runFrame();
+    constexpr float kOpeningTime = 0.3f; // seconds; windows ignore input while they open
+    for (float time = 0; time < kOpeningTime && !isInteractive(node); time += kFrame) runFrame();
     touchAt(node, node.rect().centre(), seconds, offset);
   }
   static bool isInteractive(Node node) {
@@ -394,8 +394,8 @@ struct Journey {
     setDrawing(true, !drawsOnDemand);
   }
   void battleUntilWon(float seconds) {
-    constexpr int kTries = 20;
-    for (int i = 0; i < kTries; ++i) {
+    constexpr int kMaxBattles = 20;
+    for (int i = 0; i < kMaxBattles; ++i) {
       playBattle(seconds);
       if (isVisible(find("UIMissionEnd/TitleSuccess"))) return;
       tapOnce("UIMissionEnd/BtnBack");
@@ -412,14 +412,14 @@ struct Journey {
   }
   // Closes windows with rewards, new levels and offers until no more have opened for `kQuiet` seconds.
   void closePopups() {
-    constexpr float kQuiet = 2;
-    for (float quiet = 0; quiet < kQuiet; quiet += kFrame) {
+    constexpr float kQuietSeconds = 2;
+    for (float quietSeconds = 0; quietSeconds < kQuietSeconds; quietSeconds += kFrame) {
       runFrame();
       for (const char* button : {"UILevelUp/BtnGrid/UIBtnOk", "UIRewardHeroGun/BtnOk", "UIRewardPanel/Bg/BtnOk",
                                  "UIPackage/Bg/BtnClose", "UIComment/Bg/BtnClose"})
         if (const Node buttonNode = find(button); isVisible(buttonNode) && isReachable(buttonNode)) {
           player::tap(buttonNode);
-          quiet = 0;
+          quietSeconds = 0;
         }
     }
   }
@@ -451,8 +451,8 @@ struct Journey {
   }
 
   void runCommand(std::string_view line, bool takesScreenshots) {
-    const std::size_t space = std::min(line.find(' '), line.size());
-    const std::string_view command = line.substr(0, space), arguments = trimmed(line.substr(space));
+    const std::size_t commandLength = std::min(line.find(' '), line.size());
+    const std::string_view command = line.substr(0, commandLength), arguments = trimmed(line.substr(commandLength));
     std::vector<std::string_view> words = split(arguments, ' ');
     // The last word can be a duration, such as "20s".
     float seconds = 0;
@@ -513,10 +513,10 @@ int main(int argc, char** argv) {
   }
   std::vector<std::string> lines;
   for (std::string line; std::getline(script, line);) lines.emplace_back(trimmed(line));
-  const auto has = [&](const char* command) {
+  const auto hasCommand = [&](const char* command) {
     return std::ranges::any_of(lines, [=](const std::string& line) { return line.starts_with(command); });
   };
-  const bool takesScreenshots = has("shot ");
+  const bool takesScreenshots = hasCommand("shot ");
 
   // "kill" replaces the process. The new process gets its state from the environment: line, player's folder and clocks.
   std::size_t firstLine = 0, currentLine = 0;
@@ -538,7 +538,7 @@ int main(int argc, char** argv) {
   };
 
   fs::create_directories(journey.playerFolder);
-  if (has("clock ")) journey.openService();
+  if (hasCommand("clock ")) journey.openService();
   addLogSink([&](Log level, std::string_view text) {
     const std::lock_guard lock(journey.mutex);
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
@@ -561,8 +561,8 @@ int main(int argc, char** argv) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;
     }
-    if (const float took = std::exchange(journey.longestFrame, 0);
-        journey.maxFrameTime > 0 && !withinTime(took, journey.maxFrameTime)) {
+    if (const float frameTime = std::exchange(journey.longestFrame, 0);
+        journey.maxFrameTime > 0 && !withinTime(frameTime, journey.maxFrameTime)) {
       std::printf("  was the longest frame of %s:%zu: %s\n", file, i + 1, lines[i].c_str());
       hadSlowFrame = true;
     }

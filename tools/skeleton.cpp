@@ -26,9 +26,9 @@ engine::Node childOf(engine::Node node, std::string_view name) {
 void removeInherited(engine::Node recorded, engine::Node part) {
   for (engine::Node child = recorded.firstChild(), next; child; child = next) {
     next = child.next();
-    const engine::Node same = childOf(part, child.name());
-    if (!same) continue;
-    removeInherited(child, same);
+    const engine::Node inheritedNode = childOf(part, child.name());
+    if (!inheritedNode) continue;
+    removeInherited(child, inheritedNode);
     if (child.childCount() == 0 && child.name() != "Bg") child.setParent({});
   }
 }
@@ -84,8 +84,8 @@ int main(int argc, char** argv) {
   engine::Resources::setFolder("content");
   std::vector<UIWindowClass>& all = UIWindowClass::All();
   std::ranges::sort(all, {}, &UIWindowClass::name);
-  const std::string_view wanted = argc > 1 ? argv[1] : "";
-  const auto window = std::ranges::find(all, wanted, &UIWindowClass::name);
+  const std::string_view windowName = argc > 1 ? argv[1] : "";
+  const auto window = std::ranges::find(all, windowName, &UIWindowClass::name);
   if (window == all.end()) {
     for (const UIWindowClass& one : all) std::printf("%-28s %s\n", one.name.data(), one.path.data());
     return argc > 1 ? 1 : 0;

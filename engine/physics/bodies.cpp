@@ -394,8 +394,9 @@ template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obs
         if (side * relative[axis] > other.halfSize[axis]) return {};
         continue;
       }
-      const float face = obstacle.rule.otherScale * other.halfSize[axis], depthInside = face - side * relative[axis];
-      if (depthInside < 0) nearest[axis] = side * face;
+      const float faceDistance = obstacle.rule.otherScale * other.halfSize[axis],
+                  depthInside = faceDistance - side * relative[axis];
+      if (depthInside < 0) nearest[axis] = side * faceDistance;
       if (depthInside + reach >= shortest.depth) continue;
       shortest = {at, depthInside + reach};
       shortest.to[axis] += side * shortest.depth;
@@ -432,9 +433,11 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
   for (int axis = 0; axis < 2; ++axis) {
     const int across = 1 - axis;
     for (const auto& [box, rule] : boxes) {
-      const float ownReach = rule.ownScale * own.radius, face = rule.otherScale * box->halfSize[axis] + ownReach;
+      const float ownReach = rule.ownScale * own.radius,
+                  faceDistance = rule.otherScale * box->halfSize[axis] + ownReach;
       const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // side of the box that the body would hit
-      if (side * (at[axis] - box->at[axis]) < face - kBoxTolerance || side * (to[axis] - box->at[axis]) >= face)
+      if (side * (at[axis] - box->at[axis]) < faceDistance - kBoxTolerance ||
+          side * (to[axis] - box->at[axis]) >= faceDistance)
         continue;
       const float beside = at[across] - box->at[across], end = box->halfSize[across] + kBoxTolerance;
       // The body is beside the box and can pass, unless another box adjoins there and both form a wall.
@@ -444,7 +447,7 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
         beyond[across] = std::copysign(end, beside);
         if (std::abs(beside) > end || !solidAt(*box, box->at + beyond)) continue;
       }
-      to[axis] = box->at[axis] + side * face;
+      to[axis] = box->at[axis] + side * faceDistance;
     }
     at[axis] = to[axis];
   }

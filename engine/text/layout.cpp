@@ -113,12 +113,12 @@ void parseTags(std::string_view text, const TextSettings& settings, LayoutBuffer
   work.style.clear();
   work.styles.assign(1, Style{settings.font});
   work.openStyles.assign(1, 0);
-  int32_t unit = 0;
+  int32_t sourcePosition = 0;
   for (std::size_t i = 0; i < text.size();) {
     if (text[i] == '<' && settings.rich) {
       const std::size_t end = text.find('>', i);
       if (end != std::string_view::npos && readTag(text.substr(i + 1, end - i - 1), work)) {
-        while (i <= end) unit += nextCharacter(text, i) > 0xFFFF ? 2 : 1;
+        while (i <= end) sourcePosition += nextCharacter(text, i) > 0xFFFF ? 2 : 1;
         continue;
       }
     }
@@ -131,11 +131,11 @@ void parseTags(std::string_view text, const TextSettings& settings, LayoutBuffer
       work.plainText += static_cast<char16_t>(0xDC00 + (letter & 0x3FF));
     }
     for (int k = 0; k < units; ++k) {
-      work.source.push_back(unit++);
+      work.source.push_back(sourcePosition++);
       work.style.push_back(work.openStyles.back());
     }
   }
-  work.source.push_back(unit);
+  work.source.push_back(sourcePosition);
 }
 
 // --- Shaping: from characters to glyphs ---------------------------------------------------------------------------

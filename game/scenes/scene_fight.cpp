@@ -74,7 +74,9 @@ Task<> SceneFight::OnPlayerInited() {
   LearnStartSkills();
   if (!isFirstBattle && !m_runtime().FirstSelected) {
     if (m_data->FirstFullCt > 0) m_uiStack.push_back({EUIStack::ChooseFullSkill, 0.4f, m_data->FirstFullCt});
-    else m_uiStack.push_back({EUIStack::StartChoose, 0.4f, GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level});
+    else
+      m_uiStack.push_back(
+          {EUIStack::StartSkillChoice, 0.4f, GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level});
   }
   if (isFirstBattle && resumed) Lobby::Logger::LogFirstFight("resume", 0, 0, HeroItemId(), GunItemId(), {});
   if (!resumed && ChallengeType() != EChallengeType::Endless) SaveFight();
@@ -107,7 +109,7 @@ Task<> SceneFight::UpdateUIStack() {
   const WindowQueueGuard guard(*this);
   const UIStack entry = m_uiStack.front();
   switch (entry.type) {
-  case EUIStack::StartChoose: co_return co_await DoStartSelect(entry.delay, entry.param, CurrChrId());
+  case EUIStack::StartSkillChoice: co_return co_await DoStartSelect(entry.delay, entry.param, CurrChrId());
   case EUIStack::ChooseFullSkill: co_return co_await DoStartSelectFull(entry.delay, entry.param, CurrChrId());
   case EUIStack::LevelUp: co_return co_await DoLevelUp(entry.delay, entry.param, CurrChrId());
   case EUIStack::Dead: co_return co_await DoPlayerDead(entry.delay, entry.param == 1);

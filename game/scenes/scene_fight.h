@@ -83,7 +83,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
 
 private:
   // Windows that open during a battle. They wait in a queue, so that only one is open at a time.
-  enum class EUIStack : int { StartChoose, ChooseFullSkill, LevelUp, Dead, MissionEnd };
+  enum class EUIStack : int { StartSkillChoice, ChooseFullSkill, LevelUp, Dead, MissionEnd };
   struct UIStack { // an entry of the queue
     EUIStack type{};
     float delay = 0; // seconds until the window opens

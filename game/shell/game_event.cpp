@@ -10,7 +10,7 @@ struct GameEventCenter::State {
   std::unordered_map<std::string_view, std::vector<Listener>> listeners; // by the names of GameEvent
   // Copies of the lists that are being notified; a nested send appends its own. If a listener is destroyed meanwhile,
   // its receiver is set to null.
-  std::vector<Listener> sending;
+  std::vector<Listener> listenersToNotify;
 };
 
 GameEventCenter::State& GameEventCenter::state() {
@@ -20,7 +20,7 @@ GameEventCenter::State& GameEventCenter::state() {
 
 EventReceiver::~EventReceiver() {
   if (subscriptions_ > 0) GameEventCenter::RemoveListener(this);
-  for (auto& listener : GameEventCenter::state().sending)
+  for (auto& listener : GameEventCenter::state().listenersToNotify)
     if (listener.receiver == this) listener.receiver = nullptr;
 }
 
@@ -54,12 +54,12 @@ void GameEventCenter::send(std::string_view event, const void* argument) {
   const auto found = s.listeners.find(event);
   if (found == s.listeners.end()) return;
   // Adding or removing a listener during this send takes effect with the next send.
-  const std::size_t begin = s.sending.size();
-  s.sending.insert(s.sending.end(), found->second.begin(), found->second.end());
-  const std::size_t end = s.sending.size();
+  const std::size_t begin = s.listenersToNotify.size();
+  s.listenersToNotify.insert(s.listenersToNotify.end(), found->second.begin(), found->second.end());
+  const std::size_t end = s.listenersToNotify.size();
   for (std::size_t i = begin; i < end; ++i) {
-    const Listener listener = s.sending[i];
+    const Listener listener = s.listenersToNotify[i];
     if (listener.receiver) engine::guarded(event, [&] { listener.call(listener, argument); });
   }
-  s.sending.resize(begin);
+  s.listenersToNotify.resize(begin);
 }

@@ -48,12 +48,12 @@ float costOf(const Sight& sight, vec2 direction) {
 
 vec2 bestDirection(const Sight& sight) {
   vec2 best(0);
-  float least = costOf(sight, best) - 0.05f; // stands still unless moving is clearly better
+  float lowestCost = costOf(sight, best) - 0.05f; // stands still unless moving is clearly better
   for (int i = 0; i < kDirections; ++i) {
     const float angle = 2 * kPi * static_cast<float>(i) / kDirections;
     const vec2 direction(cosine(angle), sine(angle));
     const float cost = costOf(sight, direction);
-    if (cost < least) least = cost, best = direction;
+    if (cost < lowestCost) lowestCost = cost, best = direction;
   }
   return best;
 }
@@ -69,10 +69,10 @@ void BattleBot::steer(World& battle, float seconds) {
   }
   while (!plannedMoves_.empty() && plannedMoves_.front().time <= time_) {
     const vec2 direction = plannedMoves_.front().direction;
-    const bool stands = direction == vec2(0);
-    MoveStick::Mode = stands ? EMoveJoyMode::None : EMoveJoyMode::Walk;
+    const bool standsStill = direction == vec2(0);
+    MoveStick::Mode = standsStill ? EMoveJoyMode::None : EMoveJoyMode::Walk;
     MoveStick::Direction = direction;
-    MoveStick::Percent = stands ? 0 : 1;
+    MoveStick::Percent = standsStill ? 0 : 1;
     plannedMoves_.erase(plannedMoves_.begin());
   }
 }
@@ -84,11 +84,11 @@ int BattleBot::chooseSkill(const std::vector<int>& skills, const std::vector<int
     const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(id);
     if (!row) return 0;
     // Always continues to collect the shards of a skill, because a single shard has no effect.
-    const bool known = row->IsDebris || std::ranges::any_of(learned, [&](int old) {
-                         const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(old);
-                         return other && other->Class == row->Class && row->Class > 0;
-                       });
-    return row->Rarity + (known ? 10 : 0);
+    const bool isPreferred = row->IsDebris || std::ranges::any_of(learned, [&](int old) {
+                               const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(old);
+                               return other && other->Class == row->Class && row->Class > 0;
+                             });
+    return row->Rarity + (isPreferred ? 10 : 0);
   };
   return *std::ranges::max_element(skills, {}, preference);
 }

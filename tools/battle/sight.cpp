@@ -77,8 +77,8 @@ void findRingGap(Observer& observer, const std::vector<std::pair<vec2, float>>& 
         hpByDirection[i] += hp / (1 + glm::length(offset));
     }
   }
-  const auto thinnest = std::ranges::min_element(hpByDirection) - hpByDirection.begin();
-  const float angle = 2 * kPi * static_cast<float>(thinnest) / kDirections;
+  const auto weakestDirection = std::ranges::min_element(hpByDirection) - hpByDirection.begin();
+  const float angle = 2 * kPi * static_cast<float>(weakestDirection) / kDirections;
   observer.considerGoal(observer.sight.heroPosition + vec2(cosine(angle), sine(angle)) * (radius + 2), 2);
 }
 

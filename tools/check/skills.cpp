@@ -130,8 +130,8 @@ void checkLearning() {
             "it has to be set, because the text shows the damage");
     fillers += row.IsFull;
     if (row.IsDebris) {
-      const SkillSelectDeploy* whole = SkillSelectDeploy::GetDeploy(row.DebrisSkillId);
-      require(whole && std::ranges::count(whole->NeedPrev, row.id) > 0, row, "DebrisSkillId",
+      const SkillSelectDeploy* completeSkill = SkillSelectDeploy::GetDeploy(row.DebrisSkillId);
+      require(completeSkill && std::ranges::count(completeSkill->NeedPrev, row.id) > 0, row, "DebrisSkillId",
               "its skill has to name this piece in NeedPrev");
     }
     if (row.IsFull || row.IsDebris) continue;

@@ -48,12 +48,13 @@ void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offer
 void checkGlyphs(const LanguageTypeDeploy& language) {
   const Font* textFont = findFont(language.font);
   if (!textFont) return addProblem(language, "font", "there is no such font");
-  std::set<char16_t> missing;
+  std::set<char16_t> missingCharacters;
   for (const LanguageDeploy& row : LanguageDeploy::GetTable())
     forEachField(row, [&](std::string_view branch, const std::string& text) {
       if (branch != language.branch) return;
       for (const char16_t letter : toUtf16(text))
-        if (letter > ' ' && FontFiles::fileFor(*textFont, letter) == FontFiles::kBox && missing.insert(letter).second)
+        if (letter > ' ' && FontFiles::fileFor(*textFont, letter) == FontFiles::kBox &&
+            missingCharacters.insert(letter).second)
           addProblem(row, branch, formatText("no font has the letter U+{0}", static_cast<int>(letter)));
     });
 }
@@ -108,16 +109,16 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   }
   for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offeredLanguages);
 
-  const auto has = [](std::string_view id) { return LanguageDeploy::GetDeploy(id) != nullptr; };
+  const auto textExists = [](std::string_view id) { return LanguageDeploy::GetDeploy(id) != nullptr; };
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const CellMeaning& meaning) {
-    if (meaning.kind == MeaningKind::Text && !cell.text.empty() && !has(cell.text))
+    if (meaning.kind == MeaningKind::Text && !cell.text.empty() && !textExists(cell.text))
       addProblem(table, line.key, cell.column, "Language.tab has no row for " + std::string(cell.text));
   });
   for (const Literal& literal : literalsIn(sources)) {
     const bool isForLog = std::ranges::any_of(std::array{"Log", "log(", "Report(", "problems."}, [&](const char* word) {
       return literal.statement.find(word) != std::string::npos;
     });
-    if (isChinese(literal.text) && !isForLog && !has(literal.text))
+    if (isChinese(literal.text) && !isForLog && !textExists(literal.text))
       problems.push_back(formatText("{0}: Language.tab has no row for {1}", literal.location, literal.text));
     if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.location))
       problems.push_back(formatText("{0}: {1} is not translated", literal.location, literal.text));
@@ -125,7 +126,7 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   for (const std::string& path : Templates::list())
     if (path.starts_with("UI/"))
       eachLabel(Templates::prototype(path), [&](const Label& label) {
-        if (hasWords(label.text()) && !has(label.text()) && !isForDevelopers(path))
+        if (hasWords(label.text()) && !textExists(label.text()) && !isForDevelopers(path))
           problems.push_back(formatText("{0}.xml: Language.tab has no row for {1}", path, label.text()));
         const auto* text = dynamic_cast<const UIText*>(&label);
         if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))

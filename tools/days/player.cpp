@@ -332,6 +332,7 @@ bool SimulatedPlayer::buyUpgrade(Budget budget) {
   if (budget == Hero) return HeroSystem::RpcLevelUp(selectedHero()) == 1;
   if (budget == Gun) return GunSystem::RpcLevelUp(selectedGun()) == 1;
   if (TalentSystem::RpcRandomTalents(false, kTalentsDrawn) != 1) return false;
-  const std::vector<int> drawn = TalentSystem::GetTalentLastRandom();
-  return !drawn.empty() && TalentSystem::RpcLearnTalent(drawn[random_.index(static_cast<uint32_t>(drawn.size()))]) == 1;
+  const std::vector<int> offeredTalents = TalentSystem::GetTalentLastRandom();
+  return !offeredTalents.empty() &&
+         TalentSystem::RpcLearnTalent(offeredTalents[random_.index(static_cast<uint32_t>(offeredTalents.size()))]) == 1;
 }

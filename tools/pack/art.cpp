@@ -149,14 +149,14 @@ void Art::Impl::addCreature(AtlasPlan& atlas, pugi::xml_node node) {
 void Art::Impl::addHero(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value();
   const float size = node.attribute("size").as_float(2.02f);
-  const std::vector<std::string> wanted = splitWords(node.attribute("sheets").value());
+  const std::vector<std::string> sheetNames = splitWords(node.attribute("sheets").value());
   for (const char* view : {"front", "side", "back"}) {
     const std::string svg = drawings.svg("hero-" + name + "-" + view);
     const CreatureDrawing body{svg, static_cast<int>(size * kPixelsPerUnit), 1.12f,
                                parseRims(node.attribute("rim").value(), kPixelsPerUnit)};
     for (const bool runs : {false, true}) {
       const std::string sheet = std::string(view) + (runs ? "_run" : "_idle");
-      if (!wanted.empty() && std::ranges::find(wanted, sheet) == wanted.end()) continue;
+      if (!sheetNames.empty() && std::ranges::find(sheetNames, sheet) == sheetNames.end()) continue;
       PictureEntry entry;
       entry.name = entry.group = name + "_" + sheet;
       entry.inputs = toXmlText(node) + svg + entry.name;
@@ -394,8 +394,8 @@ void Art::Impl::writeAtlas(const AtlasPlan& atlas) const {
     fs::create_directories(builder.out / "atlas");
     writePng(builder.out / "atlas" / (atlas.name + "-" + std::to_string(number) + ".png"), sheet);
   }
-  for (int old = page + 1; fs::remove(builder.out / "atlas" / (atlas.name + "-" + std::to_string(old) + ".png"));
-       ++old) {}
+  for (int oldPage = page + 1;
+       fs::remove(builder.out / "atlas" / (atlas.name + "-" + std::to_string(oldPage) + ".png")); ++oldPage) {}
   for (const PlacedPicture& placed : all)
     list << placed.entry->name << ' ' << placed.page << ' ' << placed.x << ' ' << placed.y << ' ' << placed.image.w
          << ' ' << placed.image.h << ' ' << placed.columns << ' ' << placed.rows << ' ' << placed.entry->border << ' '

@@ -135,9 +135,9 @@ void Drawing::draw(cairo_t* context) const {
   if (handle) rsvg_handle_render_document(handle, context, &square, &error);
   if (handle) g_object_unref(handle);
   if (!error) return;
-  const std::string what = error->message;
+  const std::string errorMessage = error->message;
   g_error_free(error);
-  throw ContentError("this drawing cannot be drawn: " + what);
+  throw ContentError("this drawing cannot be drawn: " + errorMessage);
 }
 
 Canvas::Canvas(int width, int height)

@@ -63,9 +63,10 @@ void addRim(Image& image, const Rim& rim) {
     }
   fill(wide, rim.colour);
   for (size_t i = 0; i < image.rgba.size(); i += 4) {
-    const int rest = 255 - image.rgba[i + 3];
+    const int transparency = 255 - image.rgba[i + 3];
     for (int channel = 0; channel < 4; ++channel)
-      image.rgba[i + channel] = static_cast<uint8_t>(image.rgba[i + channel] + wide.rgba[i + channel] * rest / 255);
+      image.rgba[i + channel] =
+          static_cast<uint8_t>(image.rgba[i + channel] + wide.rgba[i + channel] * transparency / 255);
   }
 }
 

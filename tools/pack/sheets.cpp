@@ -35,9 +35,9 @@ void shiftRows(Image& image, const Pose& pose, int boxSize) {
   for (int y = 0; y < image.h; ++y) {
     const float phase = pose.wavePhase - 1.2f * static_cast<float>(y) / boxSize;
     const float shift = pose.waveAmplitude * boxSize * std::sin(2 * std::numbers::pi_v<float> * phase);
-    const float whole = std::floor(shift), part = shift - whole;
+    const float wholePixels = std::floor(shift), part = shift - wholePixels;
     for (int x = 0; x < image.w; ++x) {
-      const int left = x - static_cast<int>(whole);
+      const int left = x - static_cast<int>(wholePixels);
       for (int channel = 0; channel < 4; ++channel) {
         const float a = left >= 0 && left < image.w ? from.at(left, y)[channel] : 0;
         const float b = left >= 1 && left <= image.w ? from.at(left - 1, y)[channel] : 0;
@@ -69,9 +69,9 @@ void addRims(Image& image, const std::vector<Rim>& rims) {
 
 void blend(Image& to, const Image& over) {
   for (size_t i = 0; i < to.rgba.size(); i += 4) {
-    const int rest = 255 - over.rgba[i + 3];
+    const int transparency = 255 - over.rgba[i + 3];
     for (int channel = 0; channel < 4; ++channel)
-      to.rgba[i + channel] = static_cast<uint8_t>(over.rgba[i + channel] + to.rgba[i + channel] * rest / 255);
+      to.rgba[i + channel] = static_cast<uint8_t>(over.rgba[i + channel] + to.rgba[i + channel] * transparency / 255);
   }
 }
 
@@ -218,9 +218,9 @@ Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs) {
       cairo_scale(wholeBody, body.boxSize, body.boxSize);
       Drawing(body.svg).draw(wholeBody);
       const std::vector<uint32_t> colours = coloursOf(wholeBody.image());
-      const int flyingCells = kCells - static_cast<int>(cells.size());
-      for (int i = 0; i < flyingCells; ++i)
-        cells.push_back(drawPieces(body, wholeBody, crumbs, static_cast<float>(i) / (flyingCells - 1), colours));
+      const int pieceCellCount = kCells - static_cast<int>(cells.size());
+      for (int i = 0; i < pieceCellCount; ++i)
+        cells.push_back(drawPieces(body, wholeBody, crumbs, static_cast<float>(i) / (pieceCellCount - 1), colours));
       return makeSheet(cells);
     }
   throw ContentError("unknown crumbs \"" + crumbs + "\"");

@@ -44,7 +44,7 @@ float heroBuffFactor(TimelineConversion& conversion, BuffType type) {
       .AddFactor;
 }
 
-bool canAddPoint(TimelineConversion& conversion) {
+bool reservePoint(TimelineConversion& conversion) {
   if (++conversion.pointCount <= kMaxSpawnPoints) return true;
   log(Log::Error, "too many spawn points: the rest of the timeline is skipped");
   return false;
@@ -52,7 +52,7 @@ bool canAddPoint(TimelineConversion& conversion) {
 
 void addPoint(TimelineConversion& conversion, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds,
               int monsterCount) {
-  if (!canAddPoint(conversion)) return;
+  if (!reservePoint(conversion)) return;
   addSpawnPoint(conversion.world, point, monsterIds);
   if (point.ExpDropProb > 0) conversion.monstersWithExp += monsterCount;
   if (point.GoldDropProb > 0) conversion.monstersWithGold += monsterCount;
@@ -63,7 +63,7 @@ void addNotice(TimelineConversion& conversion, float second, EBattleNotice notic
   point.Mode = ESpawnMode::BattleNotice;
   point.StartTime = second;
   point.NoticeId = notice;
-  if (canAddPoint(conversion)) addSpawnPoint(conversion.world, point, {});
+  if (reservePoint(conversion)) addSpawnPoint(conversion.world, point, {});
 }
 
 // ---- The stream of ordinary monsters between two rows of the timeline

@@ -219,7 +219,7 @@ void handleCommand(World& world, Entity hero, const EventData& event) {
       SkillHelper::AddSkill(world, learner, param1, creature.AtkValue, position);
     return;
   case EEventCommand::RemoveSkill:
-    if (const Entity learner = findHero(world, param2)) SkillHelper::RemoveSkill(world, learner, param1);
+    if (const Entity skillOwner = findHero(world, param2)) SkillHelper::RemoveSkill(world, skillOwner, param1);
     return;
   case EEventCommand::Revive: return world.frameEnd.put(hero, EnterReviveTag{param1});
   case EEventCommand::OnSelectSkill: return playChoiceEffect(world, hero, param1);

@@ -21,9 +21,9 @@ constexpr AtkValue kMonsterAtk{1, 0, ETeamId::Monster};
 void createGroup(World& world, const CreateMonsterBuffer& request) {
   if (request.BTest && request.Type == ECreatureType::Boss)
     addSpawnPoint(world, makeFencePoint(0, 0, 0), {kFenceMonsterId});
-  SpawnMonsterProperties spawnPoint;
-  spawnPoint.CreatureType = request.Type;
-  if (request.BTest && request.Type == ECreatureType::Elite) spawnPoint.Hp = request.HpFac;
+  SpawnMonsterProperties spawnProperties;
+  spawnProperties.CreatureType = request.Type;
+  if (request.BTest && request.Type == ECreatureType::Elite) spawnProperties.Hp = request.HpFac;
   MonsterSpawnParams params;
   params.MonsterId = request.MonsterId;
   params.Hp = request.HpFac;
@@ -34,7 +34,7 @@ void createGroup(World& world, const CreateMonsterBuffer& request) {
   CreatureHelper::RingPositions positions(request.BornPos, 1);
   for (int i = 0; i < std::clamp(request.Count, 1, kMaxGroupSize); ++i) {
     params.BornPos = positions.next();
-    FactoryHelper::CreateMonster(world, spawnPoint, params);
+    FactoryHelper::CreateMonster(world, spawnProperties, params);
   }
 }
 
@@ -42,10 +42,10 @@ bool createSummon(World& world, const SummonMonsterCreateBuffer& request) {
   const CreatureProperties* master = world.get<CreatureProperties>(request.Parent);
   if (!master) return false;
   const ETeamId team = master->AtkValue.Team;
-  SpawnMonsterProperties spawnPoint;
-  spawnPoint.CreatureType = request.BSetType          ? request.CreatureType
-                            : team == ETeamId::Player ? ECreatureType::Summon
-                                                      : ECreatureType::Small;
+  SpawnMonsterProperties spawnProperties;
+  spawnProperties.CreatureType = request.BSetType          ? request.CreatureType
+                                 : team == ETeamId::Player ? ECreatureType::Summon
+                                                           : ECreatureType::Small;
   MonsterSpawnParams params;
   params.MonsterId = request.MonsterId;
   if (request.Hp > 0) params.Hp = request.Hp;
@@ -59,7 +59,7 @@ bool createSummon(World& world, const SummonMonsterCreateBuffer& request) {
           .AddFactor;
   params.BornEffect = int(EResourceId::BornPurple);
   params.BanDrop = true;
-  const Entity summon = FactoryHelper::CreateMonster(world, spawnPoint, params);
+  const Entity summon = FactoryHelper::CreateMonster(world, spawnProperties, params);
   if (!summon) return false;
   world.initEnd.append(request.Parent, SummonEntities{summon});
   if (request.BornAngle <= 0)

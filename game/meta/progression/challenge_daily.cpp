@@ -33,9 +33,9 @@ enum BoxState : int { Won = 1, Opened = 2 };
 // Removes a random monster from the list and returns it; 0 if the list is empty.
 int takeRandomMonster(std::vector<int>& monsters) {
   if (monsters.empty()) return 0;
-  const int drawn = monsters[RandomHelper::RandomInt(0, static_cast<int>(monsters.size()))];
-  std::erase(monsters, drawn);
-  return drawn;
+  const int monster = monsters[RandomHelper::RandomInt(0, static_cast<int>(monsters.size()))];
+  std::erase(monsters, monster);
+  return monster;
 }
 
 // Returns the hit points of monsters in a mission slightly below the player's best one.

@@ -16,7 +16,7 @@
 namespace {
 
 // Draws different tasks of the group. If it has too few, the last one is repeated.
-void drawTasks(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
+void addRandomTasks(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
   std::vector<const DailyTaskDeploy*> rows = DailyTaskDeploy::GetListByGroup(group.id);
   const bool allTalentsMaxed = TalentSystem::IsAllMaxLevel(0);
   std::erase_if(rows, [&](const DailyTaskDeploy* row) {
@@ -24,9 +24,9 @@ void drawTasks(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list)
            (allTalentsMaxed && row->condition == ETaskCondition::Powerup);
   });
   for (int i = 0; i < group.count && !rows.empty(); ++i) {
-    const int drawn = RandomHelper::RandomInt(0, static_cast<int>(rows.size()));
-    list.push_back(std::make_shared<TaskItemStruct>(TaskItemStruct{rows[drawn]->id, 0, 0}));
-    if (rows.size() > 1) rows.erase(rows.begin() + drawn);
+    const int index = RandomHelper::RandomInt(0, static_cast<int>(rows.size()));
+    list.push_back(std::make_shared<TaskItemStruct>(TaskItemStruct{rows[index]->id, 0, 0}));
+    if (rows.size() > 1) rows.erase(rows.begin() + index);
   }
 }
 
@@ -44,7 +44,7 @@ void DailyTaskSystem::TryRefreshDailyTask() {
   DailyTaskStruct& tasks = GetData();
   if (TimeUtils::ResetIfElapsed(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
-    for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) drawTasks(group, tasks.list);
+    for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) addRandomTasks(group, tasks.list);
     // Completes login tasks immediately, because the player may have logged in before these tasks were drawn.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     Player::Save(false);

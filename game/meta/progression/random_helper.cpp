@@ -35,10 +35,10 @@ float RandomHelper::randomFloat(float min, float max) {
 int RandomHelper::pickIndex(const std::vector<float>& weights) {
   float sum = 0;
   for (const float weight : weights) sum += weight;
-  const float drawn = randomFloat(0, sum);
+  const float randomPoint = randomFloat(0, sum);
   float end = 0;
   for (std::size_t i = 0; i < weights.size(); ++i)
-    if (drawn <= (end += weights[i])) return static_cast<int>(i);
+    if (randomPoint <= (end += weights[i])) return static_cast<int>(i);
   Dbg::LogError("rand prob error:" + engine::toJson(weights));
   return -1;
 }

@@ -57,9 +57,10 @@ struct SkillRandomData {
 int drawByWeight(Random& random, std::vector<SkillRandomData>& candidates) {
   float total = 0;
   for (const SkillRandomData& candidate : candidates) total += candidate.Prob;
-  const float drawn = random.range(0.0f, total);
+  const float randomPoint = random.range(0.0f, total);
   auto picked = candidates.begin();
-  for (float passed = picked->Prob; drawn > passed && picked + 1 != candidates.end(); passed += picked->Prob) ++picked;
+  for (float passed = picked->Prob; randomPoint > passed && picked + 1 != candidates.end(); passed += picked->Prob)
+    ++picked;
   const int id = picked->SkillId;
   candidates.erase(picked);
   return id;

@@ -140,10 +140,10 @@ GunAttr UIAttrHelper::GetGunAttr(int gunItemId) {
 
 int UIAttrHelper::GetMissionBossId(int missionId) {
   const auto* mission = findRowOrLog<MissionDeploy>(missionId);
-  const auto* plan = mission ? findRowOrLog<MissionTemplateDeploy>(mission->TemplateId) : nullptr;
+  const auto* waveTemplate = mission ? findRowOrLog<MissionTemplateDeploy>(mission->TemplateId) : nullptr;
   const auto* pool = mission ? findRowOrLog<SpawnMonsterPoolDeploy>(mission->PoolId) : nullptr;
-  if (!plan || !pool) return 0;
-  for (const int wave : {plan->wave10, plan->wave10_2}) {
+  if (!waveTemplate || !pool) return 0;
+  for (const int wave : {waveTemplate->wave10, waveTemplate->wave10_2}) {
     const auto* spawn = wave > 0 ? findRowOrLog<SpawnTemplateDeploy>(wave) : nullptr;
     if (!spawn) continue;
     if (const std::vector<int>& monsters = pool->GetByType(spawn->PoolName); !monsters.empty()) return monsters[0];

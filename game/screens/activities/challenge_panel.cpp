@@ -72,7 +72,7 @@ void ChallengePanel::ShowRewardIcons(std::string_view path, const std::vector<It
   m_rewardIcons.clear();
   for (const ItemStruct& item : items) {
     const auto icon =
-        UIRewardIcon::Create(findObject(path)->node, item, {}, showCounts ? UIRewardIcon::Plain : UIRewardIcon::Cube);
+        UIRewardIcon::Create(findObject(path)->node, item, {}, showCounts ? UIRewardIcon::Plain : UIRewardIcon::Small);
     if (!icon) continue;
     if (!showCounts) icon->HideCount();
     m_rewardIcons.push_back(icon);

@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr int kMaxCount = 10;
-constexpr float kStartInterval = 0.04f, kGrowTime = 0.2f, kAppearTime = 0.2f;
+constexpr float kStartInterval = 0.04f, kGrowTime = 0.2f, kScatterTime = 0.2f;
 
 struct Flight {
   IconFlyAnimation animation;
@@ -23,14 +23,14 @@ void flyCopy(const std::shared_ptr<Flight>& flight, Node copy, float startTime) 
   const vec2 scatter{RandomHelper::randomFloat(-animation.range, animation.range),
                      RandomHelper::randomFloat(-animation.range, animation.range)};
   const vec3 target = animation.target;
-  const float appearAt = startTime + kGrowTime / 2, scatteredAt = appearAt + kAppearTime,
+  const float appearAt = startTime + kGrowTime / 2, scatteredAt = appearAt + kScatterTime,
               flyAt = scatteredAt + animation.stayTime;
   play(copy,
        {{startTime, kGrowTime, {}, [=](float progress) { copy.setSize(size * progress); }},
         {appearAt, 0, {}, [=](float) { flight->animation.OnPlaySound(); }},
-        {appearAt, kAppearTime, {}, [=](float progress) { copy.setOpacity(progress); }},
+        {appearAt, kScatterTime, {}, [=](float progress) { copy.setOpacity(progress); }},
         {appearAt,
-         kAppearTime,
+         kScatterTime,
          {Curve::Linear},
          [=](float progress) { copy.setLocalPosition(vec3(scatter * progress, 0)); }},
         {scatteredAt,

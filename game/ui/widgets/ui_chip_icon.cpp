@@ -81,7 +81,7 @@ void UIChipIcon::Refresh() {
   switch (m_args.from) {
   case EChipIconType::Bag: return RefreshBag();
   case EChipIconType::Slot: return RefreshSlot();
-  case EChipIconType::Library: return RefreshLib();
+  case EChipIconType::Library: return RefreshLibraryEntry();
   }
 }
 
@@ -128,7 +128,7 @@ void UIChipIcon::RefreshSlot() {
   m_btn->clicks.set([text = row ? row->GetDesc() : ""] { UIFloatingTips::Show(text); });
 }
 
-void UIChipIcon::RefreshLib() {
+void UIChipIcon::RefreshLibraryEntry() {
   const ChipListDeploy* effect = ChipListDeploy::GetDeploy(m_args.dpId);
   ShowEffect(effect);
   if (!effect) return;

@@ -56,7 +56,7 @@ struct UIChipIcon : UIObject {
 private:
   void RefreshBag();
   void RefreshSlot();
-  void RefreshLib();
+  void RefreshLibraryEntry();
   void ShowEffect(const ChipListDeploy* effect); // null shows an empty frame
   void ShowSuits();
   void SetClick(int clickArgument);

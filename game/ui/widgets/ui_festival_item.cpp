@@ -43,7 +43,7 @@ void UIFestivalItem::OnAwake(int level) {
   const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(level);
   if (!row) return;
   for (const EFestivalType column : {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus}) {
-    const auto icon = UIRewardIcon::Create(m_rewardGrid->node, row->GetReward(column), {}, UIRewardIcon::Cube);
+    const auto icon = UIRewardIcon::Create(m_rewardGrid->node, row->GetReward(column), {}, UIRewardIcon::Small);
     if (icon) icon->root->node.setSize({kIconSize, kIconSize});
     m_rewardItems.push_back(icon);
   }

@@ -146,7 +146,7 @@ void UIGallery::ShowItems() {
     if (const auto effects = ChipListDeploy::GetDeployList(rarity); !effects.empty())
       UIRewardIcon::Create(pieces,
                            {0, 23, 1, effects[static_cast<std::size_t>(rarity * 2) % effects.size()]->id, rarity}, {},
-                           UIRewardIcon::Cube);
+                           UIRewardIcon::Small);
 }
 
 // Shows a hero, and a monster in four states: alive, dead, unknown and as a boss.

@@ -26,7 +26,7 @@ constexpr float kNameMargin = 24; // keeps the names of neighbouring icons apart
 
 std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int flags) {
   std::shared_ptr<UIRewardIcon> icon;
-  if (flags & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, flags);
+  if (flags & Small) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, flags);
   else icon = G::UIManager->ShowWidget<UIRewardIcon>(parent, data, onClick, flags);
   if (icon && flags & AtFront) icon->root->node.toFirst();
   return icon;

@@ -13,7 +13,7 @@ struct UIRewardIcon : UIObject {
     Claimed = 1,         // shows a check mark
     AtFront = 2,         // inserts the icon before its siblings
     WithHeroGunName = 4, // names heroes and guns
-    Cube = 8,            // uses the small template UIRewardIconCube
+    Small = 8,           // uses the small template UIRewardIconCube
     WithName = 16,       // names all items
     WithUnlockText = 32, // adds "unlocked" to modules and skill classes
   };

@@ -191,9 +191,9 @@ void SkillTriggerSystem::run(World& world) {
     if (world.isEnabled<SkillAutoShootAllBullet>(tag.Master) &&
         SkillHelper::CheckSkillEndContains(*config, ESkillAction::ShootAllBullet))
       return;
-    const bool again = evaluate(context, events);
+    const bool needsUpdate = evaluate(context, events);
     events.clear();
-    if (!again) world.setEnabled<List<SkillTriggerData>>(skill, false);
+    if (!needsUpdate) world.setEnabled<List<SkillTriggerData>>(skill, false);
   });
 }
 

@@ -146,7 +146,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   camera.add<Combat::MainCamera>();
   const auto controls = UIBattle::Show();
   const Node node = controls->root->node;
-  const int otherCount = node.childCount();
+  const int childCountWithoutArrows = node.childCount();
   // Both screens have the same size in UI units, so the arrows must have the same positions on both.
   for (const int width : {720, 1440}) {
     DeviceInfo& info = device().info;
@@ -165,8 +165,8 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
     for (const auto& c : cases) {
       DataTransfer::DropItemArrows = {{1, c.item}}; // replaces the previous arrow
       runDisplayFrames(2);
-      ASSERT_EQ(node.childCount(), otherCount + 1);
-      const Node arrow = node.child(otherCount);
+      ASSERT_EQ(node.childCount(), childCountWithoutArrows + 1);
+      const Node arrow = node.child(childCountWithoutArrows);
       EXPECT_TRUE(arrow.active());
       EXPECT_NEAR(std::abs(arrow.find("Arrow").localAngles().z), std::abs(c.angle), 0.1f);
       EXPECT_NEAR(glm::distance(arrow.anchoredPosition(), c.position), 0, 1)
@@ -175,7 +175,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   }
   DataTransfer::DropItemArrows = {{1, {2, 2, 0}}};
   runDisplayFrames(2);
-  EXPECT_FALSE(node.child(otherCount).active()) << "no arrow for an item on the screen";
+  EXPECT_FALSE(node.child(childCountWithoutArrows).active()) << "no arrow for an item on the screen";
   camera.destroy();
 }
 
