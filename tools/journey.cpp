@@ -410,7 +410,7 @@ struct Journey {
     advance(1);
     touch(findVisible(path), 0, vec2(0));
   }
-  // Closes windows with rewards, new levels and offers until no more have opened for `kQuiet` seconds.
+  // Closes windows with rewards, new levels and offers until no more have opened for `kQuietSeconds` seconds.
   void closePopups() {
     constexpr float kQuietSeconds = 2;
     for (float quietSeconds = 0; quietSeconds < kQuietSeconds; quietSeconds += kFrame) {

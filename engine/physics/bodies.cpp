@@ -258,6 +258,7 @@ struct Bodies::Grid {
   }
   template<class Visit>
   void visitNear(const Cells& cells, float largestRadius, vec2 from, vec2 to, float radius, Visit&& visit) const {
+    // `side` is the number of cells per row. `mask` wraps cell coordinates around the edges of the grid.
     const uint32_t side = cells.side, mask = side - 1;
     if (cellStarts[cells.firstCell] == cellStarts[cells.firstCell + side * side]) return;
     const auto visitCells = [&](uint32_t first, uint32_t end) {
@@ -554,7 +555,8 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   moveAll();
   const bool moved = !grid.moves.empty();
 
-  // A body that overlaps a fixed body moves by the full overlap, because the fixed body doesn't move.
+  // A body that overlaps a fixed body moves by the full overlap, because the fixed body doesn't move. `from` points to
+  // the body's position after the last frame; it is null if that position is unknown or if no boxes block the body.
   grid.moves.clear();
   for (const auto& [own, from] : grid.blocked) {
     const vec2 position = grid.moveClearOfFixed(*own, from);

@@ -42,7 +42,7 @@ struct Component {
 
   Component() = default;
   Component(const Component&) = delete;
-  // Copies nothing, so that `*this = from` in a derived class doesn't overwrite `node`.
+  // Copies nothing, so that an assignment in a derived class doesn't overwrite `node`.
   Component& operator=(const Component&) { return *this; }
   virtual ~Component() = default;
 
@@ -52,20 +52,20 @@ struct Component {
   const ComponentClass& type() const { return *type_; }
   Component* next() const { return next_; } // next component of the same node
 
-  // Sets an attribute that is not a field. Returns false if it is unknown. Called on the template's own instance, not
-  // on its clones.
+  // Sets an attribute that is not listed in FIELDS. Returns false if the attribute is unknown. Called only on the
+  // component in the template, not on its clones.
   virtual bool attribute(std::string_view, std::string_view) { return false; }
-  // Called on the template's own instance when all attributes are set. Look up pictures and other resources here, so
-  // that it happens only once for all clones.
+  // Called on the component in the template when all its attributes are set. Look up pictures and other resources here,
+  // so that it happens only once for all clones.
   virtual void attributesSet() {}
-  virtual void copied(const Component&) {} // copies what is not in FIELDS; the argument has the same class
-  // Called when the component has been added to a node of the scene, before `created` of any script. Undo its effects
-  // in the destructor.
+  virtual void copied(const Component&) {} // copies members that are not in FIELDS; the argument has the same class
+  // Called when the component has been added to a node of the scene, before the `created` hook of any script. The
+  // destructor must undo what this function does.
   virtual void attached() {}
   // Called when the component is shown or hidden, by its node, an ancestor or setEnabled(). Must not change the tree.
   virtual void shownChanged(bool) {}
-  // Returns the size that the component needs, for nodes that are fitted to their content. `width` is the available
-  // width; 0: unlimited.
+  // Returns the size that the component needs. Used for nodes whose size is fitted to their content. The argument is
+  // the available width; 0: unlimited.
   virtual std::optional<vec2> preferredSize(float) { return std::nullopt; }
   // If true, templates put the pivot of a node with a fixed size into its middle, so that the node scales around it.
   virtual bool scalesFromCentre() const { return false; }
@@ -83,7 +83,7 @@ private:
 // Base class of scripts. Only hooks that a class overrides are called. Coroutines of a script are cancelled when the
 // script is destroyed. A class may define:
 // - `static constexpr int order`: per-frame hooks of classes with a lower order run first. Default: 0.
-// - `static constexpr bool look = true`: the script is part of the appearance, so cloneLook() copies it, too.
+// - `static constexpr bool look = true`: the script affects the node's appearance, so cloneLook() copies it, too.
 struct Behaviour : Component, TaskOwner {
   virtual void created() {}          // called when all nodes of the cloned template exist, also for hidden nodes
   virtual void start() {}            // called once, before the first update
@@ -120,8 +120,8 @@ template<class T> struct Ref {
 };
 
 // --- Values from text -------------------------------------------------------------------------------------------
-// Parse attributes; return false if the text is invalid. To use another type in FIELDS, add an overload next to that
-// type.
+// These functions parse attributes and return false if the text is invalid. To use another type in FIELDS, declare a
+// fromText() for it in the header that defines the type.
 bool fromText(std::string_view text, bool& value); // yes, no, 1, 0, true, false
 bool fromText(std::string_view text, int& value);
 bool fromText(std::string_view text, float& value);
@@ -178,8 +178,8 @@ bool registerScript(const ComponentClass& type);
 
 #define VT_JOIN2(a, b) a##b
 #define VT_JOIN(a, b) VT_JOIN2(a, b)
-// Register a class, in a source file. If several classes have the same tag, the most derived one is created: this is
-// how the game replaces classes of the engine.
+// Registers a component class for a tag. Use it in a source file. If several classes have the same tag, the most
+// derived one is created, so the game can replace classes of the engine.
 #define KIND(tag, Class)                                                                                               \
   [[maybe_unused]] static const bool VT_JOIN(kindRegistered, __COUNTER__) =                                            \
       ::engine::registerKind(tag, ::engine::typeOf<Class>());

@@ -46,8 +46,8 @@ ScopeTable& scopes() {
   return scopes;
 }
 
-// All scripts that have a certain per-frame hook, sorted by the `order` of their class, then by age. Destroyed scripts
-// are removed when the list runs.
+// All scripts that have a certain per-frame hook, sorted by the `order` of their class, then by creation. Entries of
+// destroyed scripts are removed the next time the hooks are called.
 struct HookList {
   struct Entry {
     uint32_t slot, generation;
@@ -57,7 +57,7 @@ struct HookList {
   // visit(component) returns whether the entry stays in the list.
   template<class F> void run(F&& visit) {
     for (auto& [order, entries] : byOrder) {
-      const std::size_t count = entries.size(); // entries that are added meanwhile run from the next frame on
+      const std::size_t count = entries.size(); // entries added during this loop run from the next frame on
       std::size_t kept = 0;
       for (std::size_t i = 0; i < count; ++i) {
         const Entry entry = entries[i];
@@ -100,7 +100,7 @@ public:
   template<class F> void operator()(Component& component, F&& hook) {
     const uint32_t scope = tree[component.node.index].scope;
     if (scope != scope_) {
-      enteredScope_.reset(); // only if the scope differs, because consecutive nodes usually share theirs
+      enteredScope_.reset(); // only if the scope differs: consecutive nodes usually have the same one
       enteredScope_.emplace(scopes().entries[scope].core);
       scope_ = scope;
     }
@@ -297,7 +297,8 @@ void Tree::destroyNow(Node node) {
   killBelow(node);
   const std::size_t first = nodeStack_.size();
   HookCaller call;
-  // Calls `destroyed` of all scripts, repeatedly, because a hook may add more of them. Nodes are released afterwards.
+  // Calls the `destroyed` hook of all scripts. Repeats this until no new script is found, because a hook may add
+  // scripts. The nodes are released afterwards.
   const auto callDestroyed = [&](auto& self, uint32_t index) -> bool {
     bool anyCalled = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {

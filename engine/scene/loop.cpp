@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 constexpr float kMaxFrameTime = 0.1f;  // in seconds
-constexpr int kMaxDestroyRounds = 100; // limit per frame, because destroyed nodes may queue others
+constexpr int kMaxDestroyRounds = 100; // limit per frame, because hooks of destroyed nodes may destroy further nodes
 
 struct Handlers {
   struct Entry {

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The steps of a frame, in order. Handlers of Begin, Update, Simulate and Late get the game's frame time, all others
-// the real one.
+// The steps of a frame, in order. Handlers of Begin, Update, Simulate and Late receive the game's frame time. Handlers
+// of the other steps receive the real frame time.
 enum class Step {
   Input,    // collects the input since the last frame
   Begin,    // initialises the battle
@@ -24,12 +24,13 @@ struct Loop {
   // Ends the game: destroys all nodes, including kept ones, and cancels all tasks that depend on them.
   static void close();
 
-  // Adds a handler and returns its id. Handlers of a step run in the order of their registration, before the scripts'
-  // hooks.
+  // Adds a handler and returns its id. Handlers of a step run in the order of their registration, before the script
+  // hooks of that step.
   static int on(Step step, std::function<void(float)> handler);
   static void remove(int handler);
 
-  // The real frame time is limited to 0.1 s. The game's frame time is the real one times the scale; 0 pauses the game.
+  // The real frame time is limited to 0.1 s. The game's frame time is the real frame time multiplied by the time scale.
+  // A scale of 0 pauses the game.
   static float timeScale();
   static void setTimeScale(float scale);
   static float frameTime(); // of the game, in seconds; 0 while it is paused

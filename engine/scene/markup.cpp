@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int kMaxDepth = 64; // limit for the nesting of elements, and of templates that reuse each other
+constexpr int kMaxDepth = 64; // maximum nesting depth of elements, and of templates that reuse others
 
 int errorCount = 0;
 std::map<std::string, std::string, std::less<>>& definedTemplates() {
@@ -116,7 +116,8 @@ struct TemplateReader {
   }
 };
 
-// Reports unknown colours in styles. Nothing else would, because elements ignore style attributes that they can't use.
+// Reports unknown colours in styles. This check is needed because elements ignore style attributes that they don't
+// know, without an error.
 void checkColors(const Element::Attribute& value) {
   const std::string_view name = value.name;
   const bool onlyColors = name == "fill" || name == "color";

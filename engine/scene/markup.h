@@ -32,18 +32,19 @@ struct Element {
   void setAttribute(Attribute attribute);  // replaces an attribute of the same name
 };
 
-// Logs "FILE:LINE: TEXT" and counts the error. The content check fails if there is any.
+// Logs "FILE:LINE: TEXT" and counts the error. The content check fails if there are errors.
 void contentError(const SourceLocation& location, std::string_view text);
 int contentErrorCount();
 
-// Reads a template or scene with everything it reuses. Returns nullopt if the file is missing or invalid. Adds the
-// paths of all files it reads to `files`.
+// Reads a template or scene, including the templates that it reuses. Returns nullopt if the file is missing or invalid.
+// Adds the paths of all files it reads to `files`.
 std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files);
 std::string templateFile(const std::string& path);      // path of the template's file on the disk
 void defineTemplate(std::string path, std::string xml); // `xml` is used instead of a file
 bool isTemplateDefined(const std::string& path);
 
-// Registers a function that rewrites elements of a tag before they are built, for tags that consist of several nodes.
+// Registers a function that rewrites each element with this tag before its nodes are created. Used for tags that create
+// several nodes.
 bool registerTagExpander(std::string_view tag, void (*expand)(Element& element));
 
 // Styles: named sets of attributes, from styles.xml.

@@ -29,8 +29,9 @@ struct Keyframes : Component {
 enum class Playing : uint8_t { Once, Loop };
 NAMES(Playing, Once, Loop)
 
-// Plays the key frames of its node and of all nodes below, while it is shown. Added by the attribute play="once" or
-// "loop". Uses game time in the world, and real time in the UI, which stays animated while the game is paused.
+// Plays the key frames of its node and all descendants while the node is shown. Added by the attribute play="once" or
+// play="loop". Uses game time in the world. Uses real time in the UI, so that the UI stays animated while the game is
+// paused.
 struct Motion : Behaviour {
   static constexpr bool look = true; // cloneLook() copies the animation, too
   Playing play = Playing::Once;

@@ -28,7 +28,7 @@ vec2 anchorRectSize(const NodeData& node, const NodeData* parent) {
          vec2(node.margin.left + node.margin.right, node.margin.top + node.margin.bottom);
 }
 
-// Returns a child's rotation as it appears below a parent with this scale: negative scales mirror it.
+// Returns a child's rotation as it appears below a parent with this scale. Negative scales mirror the rotation.
 quat mirrored(quat turn, vec3 scale) {
   const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
   if (y != z) turn.x = -turn.x;

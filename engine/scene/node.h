@@ -1,6 +1,8 @@
-// The tree of all nodes. The battle camera draws what is below `world`, the UI camera what is below `ui`. The children
-// of these two are called top nodes. A Node is a handle: when the node has been destroyed, the handle tests false,
-// getters return defaults, and commands are ignored.
+// The tree of all nodes. The battle camera draws the descendants of `world`, the UI camera those of `ui`. The children
+// of these two roots are called top nodes.
+//
+// A Node is a handle. When its node has been destroyed, the handle converts to false, getters return defaults, and
+// setters do nothing.
 #pragma once
 
 #include "engine/base/types.h"
@@ -47,7 +49,7 @@ struct Node {
   explicit operator bool() const;
   friend bool operator==(Node, Node) = default;
 
-  // Lifetime. `destroy` takes effect at the end of the frame, but children of a row, column or grid are hidden
+  // Lifetime. `destroy` takes effect at the end of the frame, but a child of a row, column or grid is hidden
   // immediately. `keepAcrossScenes` makes the node a top node that closeScene() does not destroy.
   void destroy() const;
   void keepAcrossScenes() const;
@@ -98,7 +100,8 @@ struct Node {
   void setWorldRotation(quat rotation) const;
   vec3 worldScale() const;
   void setWorldScale(vec3 scale) const;
-  // World direction of the local +x axis; reversed by negative scales of ancestors, but not of the node itself.
+  // Returns the direction of the local +x axis in world space. Negative scales of ancestors reverse it; the node's own
+  // scale does not.
   vec3 right() const;
   vec3 up() const;
   vec3 toWorld(vec3 local) const;
@@ -117,12 +120,12 @@ struct Node {
   vec2 anchoredPosition() const; // offset of the pivot from the anchors
   void setAnchoredPosition(vec2 position) const;
   vec2 sizeDelta() const;              // size minus the size between the anchors
-  void setSizeDelta(vec2 delta) const; // a width or height that this changes is no longer fitted to the content
-  Insets insets() const;               // from the sides of the rectangle between the anchors
+  void setSizeDelta(vec2 delta) const; // turns off fitting to the content for each changed axis
+  Insets insets() const;               // distances from the sides of the rectangle between the anchors
   void setInsets(Insets insets) const;
   void setSize(vec2 size) const; // changes the size delta so that the node has this size now
   vec2 size() const;
-  // Limits the width and the height where they are fitted to the content. 0: no limit.
+  // Sets the maximum width and height, which apply where the node is fitted to its content. 0: no limit.
   void setSizeLimit(vec2 limit) const;
   // If true, the row, column or grid around the node does not move it.
   bool ignoresLayout() const;
@@ -147,14 +150,15 @@ struct Node {
   // If true, descendants are clipped to the node's rectangle.
   bool clips() const;
   void setClips(bool on) const;
-  // If true, the node's rectangle is fully opaque, so the renderer may skip what it covers.
+  // If true, the node's rectangle is fully opaque, so the renderer may skip everything behind it.
   bool opaque() const;
   void setOpaque(bool on) const;
-  // Controls the drawing order. In the world, nodes with a larger z are drawn behind the others. All descendants of a
-  // top node use its z. A node with a depth is sorted separately, together with its descendants, by the top node's z
-  // plus the depth.
+  // The depth controls the drawing order.
   //
-  // In the UI, siblings with a lower depth are drawn in front; no depth counts as 0.
+  // In the world, top nodes with a larger z are drawn first, so they appear behind the others. Descendants are drawn
+  // together with their top node. A descendant with a depth is sorted separately, by the top node's z plus its depth.
+  //
+  // In the UI, siblings with a lower depth are drawn in front. A node without a depth counts as 0.
   std::optional<float> depth() const;
   void setDepth(std::optional<float> depth) const;
 

@@ -224,8 +224,9 @@ struct Builder {
     else node.setLocalAngles(parseOr(text, vec3(0)));
   }
 
-  // If the element has the attribute `lay`, adds the component that lays out its children: a row, column or grid. It
-  // must be the first component, because the first one that returns a preferred size determines the size of the node.
+  // Adds the row, column or grid that lays out the element's children, if the element has the attribute `lay`. This
+  // component must be the first of the node, because the first one that returns a preferred size determines the node's
+  // size.
   Component* addContainer(Node node, std::string_view lay) {
     if (lay.empty()) return nullptr;
     if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfTag(lay));
@@ -362,7 +363,7 @@ Node Templates::prototype(std::string_view path) {
   const std::string pathWithoutExtension = withoutExtension(path);
   if (pathWithoutExtension != path) return prototype(pathWithoutExtension);
 
-  // Stays empty if the file is missing, so that it is searched only once.
+  // The entry stays empty if the file is missing, so that later calls don't search for the file again.
   LoadedTemplate& loaded = loadedTemplates()[pathWithoutExtension];
   const async::InScope here(Scope::process().core());
   if (const std::optional<Element> element = readTemplate(pathWithoutExtension, loaded.files)) {
@@ -399,7 +400,7 @@ void Templates::drop(std::string_view path) {
 void Templates::dropAll() {
   for (auto i = loadedTemplates().begin(); i != loadedTemplates().end();) {
     i->second.root.destroy();
-    // Entries of missing templates stay, so that they are reported only once.
+    // Entries of missing templates are kept, so that each missing template is reported only once.
     i = i->second.root ? loadedTemplates().erase(i) : std::next(i);
   }
 }

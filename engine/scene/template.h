@@ -1,16 +1,17 @@
 // Templates: XML files below content/templates, named by their path without extension. Each file is read once into a
 // prototype, which is cloned for every use. Scenes are templates below content/scenes, named "Scenes/NAME".
 //
-// An attribute sets a field of the component that belongs to the element's tag. If there is no such field, it sets a
-// property of the node, or else a field of the first script that has one. All nodes have these attributes:
+// An attribute sets a field of the component that belongs to the element's tag. If that component has no such field,
+// the attribute sets a property of the node. Otherwise it sets a field of the first script that has one. All nodes have
+// these attributes:
 //
 //   name active opacity depth layer    as in Node
 //   pos turn scale                     position, rotation in degrees, scale
 //   hit="yes" input="no"               blocks pointers; lets them pass, also through all descendants
 //   clip="yes" opaque="yes"            clips descendants; has no transparent parts, so what it covers is not drawn
 //
-// Nodes with a rectangle also have these. Without a size, they are fitted to their content or, where stretched, to
-// their parent:
+// Nodes with a rectangle also have the following attributes. A node without a size is fitted to its content. A
+// stretched node follows the size of its parent.
 //
 //   at="tr"                            corner or side of the parent; "top" also takes its width, "fill" its whole size
 //   x y w h                            offset and size
@@ -50,7 +51,8 @@ struct Templates {
   static void define(std::string_view path, std::string_view xml);
   static void defineStyles(std::string_view xml);
 
-  // Reloads files that have changed, for future clones, and returns their number. `watch` does so twice a second.
+  // Reloads files that have changed and returns their number. Existing clones stay as they are. `watch` calls this
+  // function twice a second.
   static int reloadChanged();
   static void watch();
 
@@ -61,9 +63,9 @@ private:
   static void drop(std::string_view path);
 };
 
-// Help to write the template of a window whose code already exists. Pass the node from makeRecorder() to the code that
-// looks for the window's nodes: the recorder creates each child and component that the code looks for. skeleton() then
-// returns these nodes as the XML text of a template.
+// Help to write the template of a window whose code already exists. Pass the node from makeRecorder() to the window's
+// code: the node creates each child and component that the code looks up. Then skeleton() returns these nodes as the
+// XML text of a template.
 Node makeRecorder();
 std::string skeleton(Node recorded);
 

@@ -24,7 +24,7 @@ struct NodeData {
     HasDepth = 1 << 10,       // `depth` is set, see Node::depth()
     Kept = 1 << 11,           // is not destroyed by closeScene()
     PendingDestroy = 1 << 12, // will be destroyed at the end of the frame
-    InPrototype = 1 << 13,    // is in the hidden node tree that a template's clones are copied from
+    InPrototype = 1 << 13,    // belongs to a template's prototype, from which clones are copied
     InUi = 1 << 14,           // is below `ui`
     InWorld = 1 << 15,        // is below `world`
     IgnoresLayout = 1 << 16,  // the row, column or grid around the node does not move it
@@ -32,7 +32,7 @@ struct NodeData {
     FitsHeight = 1 << 18,     // the height is fitted to the content
     IsContainer = 1 << 19,    // is a row, column or grid
     LayoutQueued = 1 << 20,   // is in `layoutQueue`
-    Recording = 1 << 21,      // creates the children and components that are looked for; see makeRecorder()
+    Recording = 1 << 21,      // creates missing children and components when they are looked up; see makeRecorder()
     DrawDirty = 1 << 22,      // its transform, opacity or material has changed since it was last drawn
   };
 
@@ -54,7 +54,7 @@ struct NodeData {
   float opacity = 1;
   float depth = 0;
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{0};
-  Insets margin;     // copy of the padding of the parent row or column; a stretched node stays inside that padding
+  Insets margin;     // padding of the parent row or column; a stretched node stays inside it
   vec2 sizeLimit{0}; // maximum width and height where they are fitted to the content; 0: no limit
 
   // Computed on demand, by upToDate().
@@ -86,8 +86,8 @@ struct Tree {
 
   // Notifies the renderer that a node or component was added, removed, reordered, or switched on or off.
   void structureChanged(uint32_t index);
-  uint32_t uiChanges = 0; // increases with each such change below `ui`
-  // Indices of the changed top nodes of the world. If there are kMaxChanged, all top nodes count as changed.
+  uint32_t uiChanges = 0; // number of structure changes below `ui` so far
+  // Indices of the changed top nodes of the world. If the list has kMaxChanged entries, all top nodes count as changed.
   std::vector<uint32_t> changedTopNodes;
   static constexpr std::size_t kMaxChanged = 1000;
 
@@ -101,7 +101,7 @@ struct Tree {
   void updateRunning(const Component& component, bool shown) {
     slots_[component.slot_].running = component.enabled_ && shown;
   }
-  // Paused: disabled, or its node is hidden.
+  // Gone: the component was destroyed. Paused: it is disabled, or its node is hidden.
   enum class ComponentState { Gone, Paused, Running };
   ComponentState componentState(uint32_t slot, uint32_t generation) const {
     const Slot& found = slots_[slot];
@@ -126,7 +126,7 @@ struct Tree {
   void setSizeDelta(uint32_t index, vec2 delta);
   void setMargin(uint32_t index, Insets margin);
 
-  // Mark all that depends on a node's transform, or on its size, as outdated.
+  // These functions mark all values that depend on a node's transform or size as outdated.
   void markTransformDirty(uint32_t index);
   void markSizeDirty(uint32_t index);
   // Queues a node whose content has changed for the next layout. Does nothing if neither its size nor the positions of
@@ -148,9 +148,9 @@ struct Tree {
   // Returns the children from back to front if any of them has a depth, else an empty list, which is the usual case.
   std::vector<uint32_t> childrenByDepth(uint32_t parent);
 
-  // Used to relink the fields of clones. copyOf() returns the copy of a node of the original subtree. redirectToCopy()
-  // changes a reference to a component of that subtree so that it refers to the copy. References to anything else stay
-  // the same.
+  // These functions redirect the references in a clone. copyOf() returns the copy of a node of the original subtree.
+  // redirectToCopy() makes a reference to a component of that subtree refer to the component's copy. References to
+  // nodes and components outside the subtree stay unchanged.
   Node copyOf(Node source);
   void redirectToCopy(uint32_t& slot, uint32_t& generation);
 
@@ -163,7 +163,7 @@ private:
     uint32_t generation = 1;
     union {
       uint32_t nextFree = 0;
-      uint32_t running; // in a used slot: the component is enabled and its node is shown
+      uint32_t running; // in a used slot: whether the component is enabled and its node is shown
     };
   };
 
@@ -208,7 +208,7 @@ template<class F> void callFor(Node node, std::string_view action, F&& fn) {
   }
 }
 
-// Queues the node for the next layout, because its content may need another size.
+// Queues the node for the next layout, because its content has changed and may need another size.
 inline void markLayoutDirty(Node node) {
   if (tree.get(node)) tree.contentChanged(node.index);
 }

@@ -42,7 +42,8 @@ struct TweenPool {
     tween.options = {};
     free.push_back(index);
   }
-  // Removes a tween from its node. If its step is running, its data stays valid until the step returns.
+  // Removes a tween from its node. If the tween's step function is running, the tween's data is released only after
+  // that function returns.
   void end(uint32_t index) {
     RunningTween& tween = *slots[index - 1];
     if (!std::exchange(tween.alive, false)) return;
@@ -197,7 +198,7 @@ void killBelow(Node node) {
 void stepTweens() {
   TweenPool& pool = tweens();
   std::size_t kept = 0;
-  // A step may start tweens. These are appended to `order` and take their first step, at time 0, in the same frame.
+  // A step function may start tweens. They are appended to `order`, so this loop also runs their first step, at time 0.
   for (std::size_t i = 0; i < pool.order.size(); ++i) {
     const Tween handle = pool.order[i];
     RunningTween* tween = pool.get(handle);

@@ -20,7 +20,7 @@ namespace engine {
 
 // Easing curves. Back overshoots, Elastic and Bounce oscillate.
 enum class Curve : uint8_t { Linear, Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce };
-enum class Side : uint8_t { In, Out, InOut }; // which end of the motion is eased
+enum class Side : uint8_t { In, Out, InOut }; // part of the motion that is eased: its start, its end or both
 struct Ease {
   Curve curve = Curve::Quad;
   Side side = Side::Out;
@@ -32,7 +32,7 @@ struct TweenPart {
   // Start and duration in seconds. If the duration is 0, `step` is called once.
   float start = 0, seconds = 0;
   Ease ease = {};
-  // Gets the eased progress, 0 to exactly 1; may be empty in a part that only waits.
+  // Receives the eased progress, which ends at exactly 1. May be empty in a part that only waits.
   SmallFunction<void(float)> step = {};
 };
 
@@ -63,7 +63,7 @@ void killAll(Node node);       // stops all tweens of the node, but not those of
 void killBelow(Node node);     // stops all tweens of the node and its descendants
 void stepTweens();             // called by the frame loop
 
-// Returns a step that moves a value to `to`, starting from the value it has at the tween's first step.
+// Returns a step function that animates a value to `to`. The animation starts from the value at the first call.
 template<class T, class Get, class Set> auto blend(Get get, Set set, T to) {
   return [get, set, to, from = T{}, begun = false](float progress) mutable {
     if (!begun) from = get();

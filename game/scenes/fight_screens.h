@@ -16,10 +16,11 @@
 
 struct SceneFight;
 
-// Results of a skill window if the player wants other skills to choose from: for free, or for watching an ad. All other
-// results are skill ids.
+// Results of a skill window if the player wants a reroll, which offers other skills: for free, or for watching an ad.
+// Any other result is the id of the chosen skill.
 constexpr int kFreeReselect = -2, kAdReselect = -1;
 
+// The player's answer to the choice of skills before the battle.
 struct UISkillSelectFirstData {
   int Ret = 0;                 // 1: chose one skill, 2: chose the series, -1 (kAdReselect): wants other skills
   int SelectId = 0;            // the chosen skill
@@ -36,10 +37,10 @@ struct FullModeResult {
 enum class UIMissionEndRet : int {
   None,           // the player closed the window
   ClickAd,        // the player watched an ad to double the reward, and closed the window
-  EndlessContinue // the next stage has begun
+  EndlessContinue // the next stage of the endless run has begun
 };
 
-// Events that the battle announces to the player. Sunrise: the battle is won, and night turns into day. Same values as
+// Battle events that are announced on the screen. Sunrise announces the victory. The values must match
 // Combat::EBattleNotice in combat/monsters/spawn.h.
 enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
@@ -57,11 +58,11 @@ struct FightScreens {
 
   // Creates the display when the scene of a battle opens.
   static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
-  // Opens after each new level. Returns the chosen skill, kFreeReselect or kAdReselect.
+  // Offers skills after each new level. Returns the id of the chosen skill, kFreeReselect or kAdReselect.
   static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeRerollsLeft, int adRerollsLeft)>
       SkillSelect;
-  // Opens before the battle. Offers single skills, and a whole series of skills (may be empty) that the player learns
-  // for watching an ad. `reselectCount`: rerolls left.
+  // Offers skills before the battle. The player chooses one of `skills`, or watches an ad to learn all skills of
+  // `series`, which may be empty. `reselectCount`: rerolls left.
   static inline std::function<Task<UISkillSelectFirstData>(Fight, int chrId, Skills skills, Skills series,
                                                            int reselectCount)>
       SkillSelectFirst;

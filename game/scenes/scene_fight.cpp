@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which a victory still counts
+constexpr float kVictoryGraceSeconds = 6; // how long after the time limit a victory still counts
 
 // Adds `kills` to the count of a monster, gun or hero.
 void addKills(std::vector<ValueKV>& rows, int id, int kills) {
@@ -117,7 +117,8 @@ Task<> SceneFight::UpdateUIStack() {
   }
 }
 
-// Queues a choice of skills. If the battle is already won, stores it for the next stage of an endless run.
+// Queues a window in which the player chooses skills. After a victory, stores the choice instead, for the next stage of
+// an endless run.
 void SceneFight::AddChoice(const EarnedSkillChoice& choice) {
   const EUIStack window = choice.id == ESkillChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
   if (m_won) m_data->Runtime.Choices.push_back(choice);
@@ -197,13 +198,13 @@ void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
   m_won = true;
-  // Removes the choices that the last save has stored for this stage. From now on, AddChoice stores choices for the
-  // next stage here.
+  // Deletes the saved skill choices of this stage, because AddChoice now fills the list with choices for the next
+  // stage.
   m_data->Runtime.Choices.clear();
 }
 
-// Pauses the battle until the scene is left, and queues the defeat a few seconds later. A victory in the last moment
-// may be reported during this time, and still counts.
+// Pauses the battle, and queues the result window a few seconds later. The delay gives the battle time to report a
+// victory in the last moment, which still counts.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
   co_await wait(kVictoryGraceSeconds);

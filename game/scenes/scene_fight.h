@@ -1,6 +1,6 @@
-// The lobby's side of a battle. Receives the battle's events and sends it commands, but never accesses the simulation.
-// Keeps the fight record and the display up to date, and opens the windows that pause the battle, one after another:
-// skill choices, revive, result.
+// The scene of a battle, without the simulation: it only receives the simulation's events and sends it commands. Keeps
+// the fight record and the display up to date. Opens the windows that pause the battle, one at a time: skill choices,
+// revive, result.
 #pragma once
 
 #include "engine/async/task.h"
@@ -21,7 +21,7 @@ struct SkillOffer;
 // Level and progress of the hero in this battle.
 struct BattleLevel {
   int level = 1;
-  int nextLevelNeed = 0; // kills for the next level, as in "15/30"; 0: not shown
+  int nextLevelNeed = 0; // total kills for the next level of the slime hunt; 0: not shown
   float percent = 0;     // progress to the next level, 0 to 1
 };
 
@@ -46,7 +46,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   EChallengeType ChallengeType() const { return m_data->Type; }
   int Difficult() const { return m_data->Difficult; }            // EDifficult, or the level of a challenge
   int CurrChrId() const { return m_data->PlayerProps.UseChrId; } // the selected hero
-  // Rerolls (draws of other skill cards) allowed in the whole battle: free ones, and ones for watching an ad.
+  // A reroll replaces the offered skills with others. Limits for the whole battle: free rerolls, and rerolls for ads.
   int FreeRerollTotal() const { return m_data->FreeReroll; }
   int AdRerollTotal() const { return m_data->AdReroll; }
   const std::vector<int>& missionWords() const { return m_data->MissionWords; } // ids of the mission's modifiers
@@ -71,7 +71,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   bool DebugBanLevelUp = false;                               // for developers: new levels open no choice of skills
   const std::vector<const SkillSelectDeploy*>& allowSkills(); // skills of the classes that the player owns
   void LearnNormalSkill(int skillId, int chrId);
-  bool CheckSkillLearned(int skillId, int chrId) const; // false for filler skills, which can be learned repeatedly
+  bool CheckSkillLearned(int skillId, int chrId) const; // always false for skills that can be learned repeatedly
   bool CheckSkillCanLearn(int skillId, int chrId) const;
 
   // ---- actions of buttons
@@ -82,13 +82,13 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   bool ended() const { return m_bMissionEnd; }
 
 private:
-  // Windows that open during a battle. They wait in a queue, so that only one is open at a time.
+  // Types of the windows that open during a battle. They wait in a queue, so that only one is open at a time.
   enum class EUIStack : int { StartSkillChoice, ChooseFullSkill, LevelUp, Dead, MissionEnd };
   struct UIStack { // an entry of the queue
     EUIStack type{};
     float delay = 0; // seconds until the window opens
-    // StartChoose, LevelUp: the level. ChooseFullSkill: how many series of skills the player may choose, one after
-    // another. Dead: 1 if the battle was resumed. MissionEnd: 1 if it was won.
+    // The meaning depends on the type. ChooseFullSkill: how many series of skills the player may choose. Dead: 1 if the
+    // battle was resumed. MissionEnd: 1 if the battle was won. Other types: the hero's level.
     int param = 0;
   };
   struct WindowQueueGuard; // removes a window from the queue when it is done
@@ -98,7 +98,7 @@ private:
 
   Task<> OnPlayerInited(); // starts or resumes the battle when the hero exists
   void LearnStartSkills();
-  // Opens the next window of the queue.
+  // Opens the next window of the queue and waits until it is closed.
   Task<> UpdateUIStack();
   void AddChoice(const EarnedSkillChoice& choice); // queues a choice of skills
   void HandleEvent(const EventData& event);
@@ -107,8 +107,8 @@ private:
   void CountKills(int kills, int monster, int creatureType);
   void OpenDailyBox(int box);
 
-  // Choices of skills. DoLevelUp opens them after a new level, the DoStart... functions mostly before the battle.
-  // `delay`: seconds until the window opens.
+  // These functions let the player choose skills: DoLevelUp after a new level, DoStartSelect before the battle, and
+  // DoStartSelectFull before the battle or after opening a box. `delay`: seconds until the window opens.
   Task<> DoLevelUp(float delay, int level, int chrId);
   Task<int> DoSelectSkill(int level, int chrId);
   Task<> DoStartSelect(float delay, int level, int chrId);
@@ -124,7 +124,7 @@ private:
   bool CanSave() const { return m_curBossCount == 0 && !m_won && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
   void StoreHp();     // copies the reported hearts into the fight record
-  void DelayHpSave(); // until a new skill or a revive has taken effect
+  void DelayHpSave(); // stops storing the hearts until a new skill or a revive has taken effect
   void UpdateHpReportDelay();
   void StoreChoices();    // copies the queued choices into the fight record
   void RecoveryRuntime(); // restores the skills, hearts and open choices of a saved battle

@@ -39,7 +39,7 @@ EAdScene adPlacementOf(EChallengeType type, int difficult) {
 } // namespace
 
 void SceneFight::DoMissionWin() {
-  if (MissionId() == 1) AdSystem::PreloadReward(); // for the offer to double the reward
+  if (MissionId() == 1) AdSystem::PreloadReward(); // the result window offers to double the reward for an ad
   m_uiStack.push_back({EUIStack::MissionEnd, 1, 1});
 }
 

@@ -30,7 +30,8 @@ bool convertsHeartsToExtra(int skillId) {
   return std::ranges::count(actions, ESkillAction::HeartToBlack) > 0;
 }
 
-// Sets the hearts that the hero will have after a revive, as PlayerReviveSystem does in the battle.
+// Sets the recorded hearts to those after a revive. Must match PlayerReviveSystem, which revives the hero in the
+// battle.
 void restoreHp(RuntimeChr& hero, const FightChrData& heroAtStart, int extraHearts) {
   if (std::ranges::any_of(heroAtStart.Skills, convertsHeartsToExtra)) {
     hero.CurHp = hero.MaxHp = 0;
@@ -80,9 +81,9 @@ void SceneFight::StoreHp() {
   hero.Fresh = 0;
 }
 
-// Stores the current hearts before a new skill or revive changes them, because the battle reports the change only some
-// frames later. Until then, saves contain the stored hearts and the number of skills learned since (`Fresh`). A resumed
-// battle restores the hearts first, and then adds these skills.
+// Stores the current hearts before a new skill or a revive changes them. The battle reports the change some frames
+// later, and until then saves contain the stored hearts. If such a save is resumed, the hearts are restored first. Then
+// the skills learned since are added again; `Fresh` is their number.
 void SceneFight::DelayHpSave() {
   StoreHp();
   m_hpReportDelay = kSkillEffectFrames;
@@ -116,14 +117,14 @@ void SceneFight::RecoveryRuntime() {
     for (const int skill : std::span(hero.List).first(hero.List.size() - skillsAfterHpSave))
       BattleEventCenter::AddSkill(skill, hero.ChrId);
   }
-  // Repeats the level-ups, for skills that gain something with each level.
+  // Repeats the level-ups, because some skills have an effect at each level-up.
   for (int level = GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level; level > 1; --level)
     BattleEventCenter::UpgradeLevel(true);
 
   m_hpRestorePending = true;
   for (const EarnedSkillChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
   if (!m_data->FromResume) return void(ResetPlayerHp());
-  // Opens boxes that a killed boss dropped, but the hero has not picked up.
+  // Opens the boxes that killed bosses had dropped, but that the hero had not picked up before the save.
   if (ChallengeType() == EChallengeType::Daily)
     for (int box = runtime.DailyBox + 1; box <= m_tempData->killBoss; ++box) OpenDailyBox(box);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());

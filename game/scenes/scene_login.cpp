@@ -22,7 +22,7 @@ namespace {
 // Seconds to wait for the web service. A later response is still used.
 constexpr float kServiceTimeout = 6;
 
-// Loads the configuration and the server time, both at the same time.
+// Requests the configuration and the server time in parallel.
 Task<> QueryService() {
   const Task<bool> configurationQuery = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
   co_await configurationQuery;

@@ -4,6 +4,7 @@
 #include "game/services/ports.h"
 #include "game/shell/app_settings.h"
 
+// Outcome of showing an ad. Not to be confused with AdEvent, an event that the ad network reports.
 enum class EAdEvent : int {
   AdLoadError, // no ad was ready
   AdPaid,      // watched long enough for the reward

@@ -11,7 +11,7 @@ struct Cfg {
   bool inited = false;     // the service has responded
   bool banAd = false;      // shows no ads
   bool banLog = true;      // sends no statistics
-  bool levelPlay = false;  // shows ads through the mediation service
+  bool levelPlay = false;  // shows ads through a mediation service, which chooses between several ad networks
   bool commentImm = false; // uses the store's own rating dialog (Android)
   int revive = 201;        // last easy mission that offers a free revive
   int freeReselect = 203;  // last easy mission that starts with free rerolls

@@ -7,20 +7,22 @@
 
 namespace Combat {
 
+// A queued request to add a buff, defined in world/requests.h.
 struct CreateBuffData;
 
-// Describes the situation in which modifiers are summed. A modifier counts only if this situation meets its conditions
-// in BuffData.
+// The situation for which modifiers are summed up, for example a hit by a certain bullet. A modifier counts only if the
+// situation meets its conditions: the fields of BuffData that begin with Need or Check.
 struct BuffFilter {
   int checkInt = 0;  // what the modifiers are summed for: an id or enum value, compared with BuffData::CheckInt1
   int checkInt2 = 0; // a second id or enum value, compared with BuffData::CheckInt2
-  // Whether the situation meets the condition of modifiers with NeedBool. The condition depends on their type, for
-  // example that the creature has a shield.
+  // Whether the condition of modifiers with NeedBool is met. The buff type decides what the condition is, for example
+  // that the creature has a shield.
   bool hasBool = false;
   bool isSummon = false; // counts only modifiers with ContainSummons
-  // An amount that must not be above BuffData::NeedLessLimit, for example the number of summons.
+  // An amount, for example the number of summons. Modifiers count only if it is at most their NeedLessLimit.
   float lessLimitCheck = 0;
-  // An amount that must not be below BuffData::NeedMaxLimit, for example the clip capacity.
+  // An amount, for example the clip capacity. Modifiers count only if it is at least their NeedMaxLimit, which is a
+  // minimum despite its name.
   float maxLimitCheck = 0;
 };
 
@@ -57,7 +59,8 @@ struct BuffHelper {
   // buff can be limited to one bullet or monster id.
   static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type,
                                                  int bulletOrMonsterId = 0, bool useParentAtk = false);
-  // Both functions return a damage bonus for one hit (0.5: 50 % more), which depends on the victim's buffs.
+  // The next two functions return the damage bonus of one hit, which depends on the victim's buffs. 0.5 means 50 % more
+  // damage.
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
   static float GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                             Entity hitCreature);

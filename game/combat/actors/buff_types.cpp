@@ -185,7 +185,7 @@ BUFFS(ReloadSpeed, ReloadSpeed, ReloadSpeed_TheWorld)
 // ---- buff types with an amount
 
 struct Count {
-  int AddValue = 0; // added to the number that the buff type names, for example of bounces
+  int AddValue = 0; // added to the number in the buff type's name, for example the number of bounces
   FIELDS(Count, AddValue)
 };
 BUFFS(Count, BulletPenetratingCount, BulletBounce, BulletScreenBounce, Spore)

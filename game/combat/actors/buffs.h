@@ -38,8 +38,8 @@ struct BuffEntities {
   Entity Value;
 };
 
-// An entry in the creature's list of modifiers, which its buffs have added. Fields that begin with Need or Check are
-// conditions, compared with a BuffFilter; 0 and false mean no condition.
+// One modifier that a buff has added to its creature, for example 20 % more damage. Each creature has a list of them.
+// Fields that begin with Need or Check are conditions, compared with a BuffFilter; 0 and false mean no condition.
 struct BuffData {
   ::BuffType BuffType{};
   int BuffId = 0;        // the buff that added the modifier; when this buff ends, the modifier is removed
@@ -51,9 +51,9 @@ struct BuffData {
   int CheckInt2 = 0;     // required BuffFilter::checkInt2, 0: any
   // Also applies to summons. In modifiers of the type BossDamage: also applies to damage against elites.
   bool ContainSummons = false;
-  // The modifier applies only while BuffFilter::lessLimitCheck is not above this value.
+  // Condition: BuffFilter::lessLimitCheck is at most this value.
   float NeedLessLimit = 0;
-  // The modifier applies only while BuffFilter::maxLimitCheck is not below this value.
+  // Condition: BuffFilter::maxLimitCheck is at least this value. Despite its name, this is a minimum.
   float NeedMaxLimit = 0;
   bool InfluenceSkill = false; // DamageByEnemyBuff only: also strengthens bullets of skills
 };
@@ -78,8 +78,8 @@ struct BuffAppendData {
   bool UseParentAtk = false;
 };
 
-// An entry in the creature's list of debuffs that cannot be applied again yet. Cont: remaining seconds, which count
-// down after the debuff has ended.
+// The cool-down of one debuff. Until it is over, the debuff cannot be applied to the creature again. Each creature has
+// a list of them. Cont: remaining seconds, which count down after the debuff has ended.
 struct DebuffCd {
   int BuffId = 0;
   float Cont = 0;

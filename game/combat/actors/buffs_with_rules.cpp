@@ -26,7 +26,8 @@ struct ClipCount {
   float AddFactor = 0; // relative change of the clip capacity
   FIELDS(ClipCount, AddValue, AddFactor)
 };
-// Called when a buff of this type starts, gains a layer or ends (c.remove), like every `change` here.
+// Applies the effect of the buff, or undoes it if c.remove is set. Like every `change` in this file, this function is
+// called when a buff of its type starts, gains a layer or ends.
 void change(const BuffContext& c, const ClipCount& p) {
   writeRow(c, makeRow(p));
   if (c.remove) return sendToGun(c, {.Type = EGunEvent::ResetClip});

@@ -134,7 +134,7 @@ void BulletBehaviourTriggerSystem::run(World& world) {
             if (!fires(world, *behaviour, flight, forward)) continue;
             world.frameEnd.append(bullet, BulletBehaviourAction{behaviour->Id, forward});
             if (behaviour->TriggerAction == EBulletBehaviourTrigger::OnHitFence)
-              continue; // stays armed for the next wall
+              continue; // the behaviour keeps waiting for the next wall
             reloadSeen |= behaviour->TriggerAction == EBulletBehaviourTrigger::OnReload;
           }
           armed.removeAt(i);

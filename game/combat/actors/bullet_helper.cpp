@@ -181,7 +181,7 @@ bool BulletHelper::CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, 
   alreadyHit.clear();
   if (const Entity target = bounceTarget(world, properties.MasterCreature, pos, hitEntity)) {
     flight.Direction = MathHelper::GetForward(world.get<LocalTransform>(target)->position, pos);
-    alreadyHit.push({hitEntity}); // the way to the target may lead through the creature that was just hit
+    alreadyHit.push({hitEntity}); // prevents a second hit if the way to the target leads through this creature
   } else flight.Direction = glm::reflect(flight.Direction, vec3(surfaceNormal.x, surfaceNormal.y, 0));
   flight.RunningTime = 0;
   world.get<BulletDirectMove>(bullet)->CurrDist = 0;

@@ -46,7 +46,7 @@ struct BulletRunningData {
   int OutScreenBounceCount = 0; // bounces off the screen edge so far
 };
 
-// Movement of a bullet. Disabled when the bullet explodes.
+// Movement of a bullet: straight, turning or homing. Disabled when the bullet explodes.
 struct BulletDirectMove {
   float Velocity = 0; // negative: flies backwards
   float Acceleration = 0;

@@ -276,12 +276,10 @@ template<class Move> void spaceEvenly(World& world, Entity master, int circleId,
 
 } // namespace
 
-// Spaces the summons that orbit their master.
 void CreatureEventProcessSystem::ResetSummonAroundAngle(World& world, Entity master, int circleId) {
   spaceEvenly(world, master, circleId, &MonsterAroundMove::AroundAngle);
 }
 
-// Spaces the summons that keep their place beside the master.
 void CreatureEventProcessSystem::ResetSummonFollowAngle(World& world, Entity master, int circleId) {
   spaceEvenly(world, master, circleId, &MonsterMoveFollowMaster::Angle);
 }

@@ -55,8 +55,8 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
                  LocalTransform& transform) {
-  // Read here because start() changes ChargeMaxTime. It is 0 before the gun's first charge, so the first shot is
-  // immediate.
+  // Reads ChargeMaxTime before start() changes it. It is 0 before the gun's first charge, so the first shot is fired
+  // immediately.
   const float chargeTime = charge.ChargeMaxTime;
   const bool startsShooting = world.isEnabled<GunStartShootTag>(entity);
   if (startsShooting) {

@@ -59,9 +59,9 @@ struct GunChargeMode {
 struct GunStartShootTag {}; // the master has just begun to shoot
 struct GunStopShootTag {};  // the master has just stopped shooting, or a reload has begun
 
-// One bullet in flight. The gun has a list of these.
+// One bullet in flight. Each gun has a list of its bullets.
 struct GunBulletEntities {
-  Entity Value; // one bullet
+  Entity Value;
 };
 
 // An entry in the gun's list of queued events. EGunEvent documents the parameters.

@@ -19,7 +19,7 @@ struct CreatureEvents {
   vec3 ParamFloat3{0};
 };
 
-// ---- timed states; a duration (DestroyDelay or ContTime) of 0 never ends
+// ---- timed states; a state whose duration (DestroyDelay or ContTime) is 0 never ends
 
 struct ForceTargetTag {   // taunted: moves to Target
   vec3 Target{0};         // position to which the creature moves
@@ -80,7 +80,7 @@ struct CreatureDashTag { // a running dash
   float CreateShadowTimer = 0;    // seconds since the last after-image
 };
 
-struct AttackerAbsorbTag { // pulls enemies to CenterPos
+struct AttackerAbsorbTag { // has a force field that pulls enemies to CenterPos
   vec3 CenterPos{0};
   float Speed = 0;
   float Interval = 0; // seconds between two pulls
@@ -116,7 +116,7 @@ struct CreatureShootBullet {
   bool DisableHitForce = false;  // hits do not knock back
   bool DisableBounce = false;
   bool DisablePene = false; // the bullet does not pierce enemies
-  float RangeFactor = 0;    // 0 counts as 1, also for the next three factors
+  float RangeFactor = 0;    // multiplies the range; 0 counts as 1, as in the three factors below
   float SpeedFactor = 0;
   float ScaleFactor = 0;
   float DamageFactor = 0;

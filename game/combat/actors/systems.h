@@ -24,7 +24,7 @@ struct GunFireDefaultSystem { // fires guns that do not need to charge
 struct GunFireChargeSystem { // charges and fires guns of the fire mode Charge
   static void run(World& world);
 };
-struct GunReloadSystem { // also moves the gun along with its master
+struct GunReloadSystem { // reloads guns, and moves them along with their master
   static void run(World& world);
 };
 
@@ -65,9 +65,10 @@ struct CreatureDebuffCdSystem { // counts down until debuffs can be applied agai
 };
 struct CreatureEventProcessSystem { // handles the events queued on creatures
   static void run(World& world);
-  // Spaces those summons of one circle evenly that orbit their master (MonsterAroundMove).
+  // Distributes the summons of one circle that orbit their master (MonsterAroundMove) evenly around him.
   static void ResetSummonAroundAngle(World& world, Entity master, int circleId);
-  // Spaces those summons of one circle evenly that keep their place beside the master (MonsterMoveFollowMaster).
+  // Distributes the summons of one circle that keep their place beside the master (MonsterMoveFollowMaster) evenly
+  // around him.
   static void ResetSummonFollowAngle(World& world, Entity master, int circleId);
 };
 struct CreatureForceTargetSystem { // ends taunts

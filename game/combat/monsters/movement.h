@@ -27,6 +27,7 @@ namespace Combat {
 struct MoveInit {
   World& world;
   Entity entity;
+  // The monster's spawn point. `spawnParams` has the values for this one monster.
   const SpawnMonsterProperties& spawn;
   const MonsterSpawnParams& spawnParams;
   bool canTurn;

@@ -22,6 +22,7 @@ void RebuildSpawnTemplate(World&);
 const SpawnParamConfig& GetSpawnParam(World&, ESpawnTemplate);
 // Returns the ids of the spawn templates that a mission template adds in one wave. Ids below 1 mean "no template".
 std::vector<int> GetMissionTemplate(World&, int id, int waveId);
+// Returns the row of the spawn template with this id, or null if there is none.
 const SpawnTemplateConfig* GetSpawnTemplateTab(World&, int id);
 // Returns the monster ids that a pool holds for one purpose.
 const std::vector<int>& GetMonsterPool(World&, int poolId, ESpawnPoolType);

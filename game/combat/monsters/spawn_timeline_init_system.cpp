@@ -44,6 +44,7 @@ float heroBuffFactor(TimelineConversion& conversion, BuffType type) {
       .AddFactor;
 }
 
+// Counts one more spawn point. Returns false if that exceeds the limit.
 bool reservePoint(TimelineConversion& conversion) {
   if (++conversion.pointCount <= kMaxSpawnPoints) return true;
   log(Log::Error, "too many spawn points: the rest of the timeline is skipped");

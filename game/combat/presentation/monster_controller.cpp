@@ -142,6 +142,7 @@ void MonsterController::SetIdleBgmFps() {
   idle->material.set(Prop::Fps, cells < 10 ? std::floor(cells * 1.8f) : 18);
 }
 
+// word1 to word3 are the ids of the monster's affixes, 0: none.
 void MonsterController::CreateHud(int word1, int word2, int word3) {
   if (hud_) hud_->node.destroy();
   hud_ = cloneTemplate("UI/Battle/MonsterHud", world).get<MonsterHud>();

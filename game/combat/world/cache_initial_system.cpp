@@ -94,7 +94,7 @@ void copyGuns(CacheProperties& cache) {
   }
 }
 
-// Returns whether the chain of SplitBulletId leads back to this bullet.
+// Returns whether the bullet would split endlessly, because the chain of SplitBulletId leads back to it.
 bool splitsForever(const BulletDeploy& bullet) {
   const BulletDeploy* current = &bullet;
   for (int steps = table<BulletDeploy>().Count(); steps >= 0 && current && current->SplitBulletId > 0; --steps) {

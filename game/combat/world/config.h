@@ -254,7 +254,7 @@ struct SkillConfig {
   FIELDS(SkillConfig, Id, CastCount, MaxRecursion, MaxTriggerCount, Group, BindingGroup)
 };
 
-// Drops and distance of the monsters that a kind of wave creates.
+// Experience, gold and distance from the hero of the monsters that one kind of wave creates.
 struct SpawnParamConfig {
   ESpawnTemplate id{};
   float exp = 0, expFactor = 0, // chance to drop experience, and factor for its amount
@@ -263,8 +263,8 @@ struct SpawnParamConfig {
   FIELDS(SpawnParamConfig, id, exp, expFactor, gold, goldFactor, dist)
 };
 
-// Spawn templates of a mission. wave_all and wave_all2 apply to every wave, each other column only to the wave in its
-// name.
+// Spawn templates of a mission. The templates in wave_all and wave_all2 apply to every wave. Each other column applies
+// only to the wave with the number in its name.
 struct MissionTemplateConfig {
   int id = 0, wave_all = 0, wave_all2 = 0, wave2 = 0, wave3 = 0, wave4 = 0, wave5 = 0, wave6 = 0, wave7 = 0, wave8 = 0,
       wave9 = 0, wave10 = 0, wave10_2 = 0;

@@ -87,7 +87,7 @@ struct CreatureMuzzleLocal {
 
 // ---- damage
 
-// What a hit shows and plays, and how it knocks the victim back.
+// Effects of a hit besides its damage: visual effect, sound, knockback and style of the damage number.
 struct DamageDisplay {
   vec3 HitForward{0};
   vec3 HitForce{0}; // zero: no knockback
@@ -123,7 +123,8 @@ struct CreateDamageNumberBuffer {
   ENumberType Type{};
 };
 
-// Limits the number of hit effects on one creature. Enabled while Count is above 0.
+// Limits the number of hit effects on one creature. Count is the number of recent effects; the component is enabled
+// while it is above 0.
 struct CreatureHitEffect {
   float Timer = 0;
   int Count = 0;

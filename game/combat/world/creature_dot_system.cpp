@@ -9,7 +9,8 @@
 namespace Combat {
 namespace {
 
-// Adds the damage bonus from the attacker's buffs. For a summon, the buffs of its master count.
+// Adds the damage bonus from the attacker's buffs. If the attacker is a summon, its master's buffs are used. In this
+// file, a `row` is one damage-over-time effect.
 float addBuffBonus(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
   const BuffResult bonus =
       BuffHelper::GetBuffResult(world, CreatureHelper::OwnerOf(world, row.Attacker), type, {.checkInt = row.BuffId});

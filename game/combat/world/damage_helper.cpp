@@ -34,7 +34,7 @@ float buffFactor(World& world, Entity creature, ::BuffType type, int checkInt = 
   return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = checkInt}).AddFactor;
 }
 
-// What an attack counts as in addition to its damage type.
+// Categories to which an attack belongs in addition to its damage type.
 struct ExtraCategories {
   bool IsSummon = false;
   EDamageWith DamageWith{};

@@ -26,7 +26,7 @@ namespace FactoryHelper {
 
 // ---- creatures; the functions return a null entity if a table row is missing
 Entity CreateCharacter(World& world, const InitCharacters& info, bool isLocalPlayer, vec3 bornPos, int ringSlot);
-// If the monster has no spawn point, pass a `spawnPoint` in which only CreatureType is set.
+// `spawnPoint` holds the properties of the spawn point. For a monster without one, only its CreatureType is set.
 Entity CreateMonster(World& world, const SpawnMonsterProperties& spawnPoint, const MonsterSpawnParams& params);
 // Takes the command buffer as a parameter because guns are also changed outside the initialisation phase.
 Entity CreateGun(World& world, CommandBuffer& changes, int gunId, const AtkValue& atkValue, Entity master);

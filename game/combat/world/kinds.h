@@ -83,8 +83,8 @@ template<class Params, class Number> Fault checkParams(std::span<const Number> n
   return {};
 }
 
-// A registry of one sort of thing, such as all skill actions, looked up by enumerator. `Kind` describes one entry and
-// has to store its enumerator in a field `Member`.
+// A registry of all skill actions, all movement modes or all buff types, in which an entry is found by its enumerator.
+// `Kind` is the type of the entries and has to store the enumerator in a field `Member`.
 template<class Kind> class KindRegistry {
 public:
   static void add(Kind kind) {

@@ -23,7 +23,7 @@ namespace PhysicsHelper {
 
 inline Bodies& GetBodies(World& world) { return *world.singleton<CollisionWorld>()->Bodies; }
 
-// GetLayer returns the layers that a team can hit, GetTeamLayer the layer of its members.
+// GetLayer returns the layers that a team's attacks can hit. GetTeamLayer returns the layer of the team's members.
 uint32_t GetLayer(ETeamId team, bool hitSameTeam);
 uint32_t GetTeamLayer(ETeamId team);
 
@@ -34,7 +34,7 @@ Entity GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bo
 // the range is an upright ellipse, half as wide as high.
 FrameList<Entity> OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool onlyAutoTargets = false, bool oval = false);
-// For attacks whose team differs from that of the attacker, such as reflected bullets.
+// Takes the team instead of the attacker, because the two can differ: a reflected bullet has changed teams.
 FrameList<Entity> OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool onlyAutoTargets = false, bool oval = false);
 // Returns the living creatures of the attacker's team in range, including the attacker.

@@ -86,7 +86,7 @@ struct DropItemCreateBuffer {
   vec3 Pos{0};
   int Count = 0;
   float RandomRange = 0; // largest random distance from Pos on each axis
-  // Replace the parameters of the item's row if above 0, such as the amount of experience.
+  // Values above 0 replace the parameters of the item's row, for example the amount of experience.
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 

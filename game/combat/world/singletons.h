@@ -55,7 +55,7 @@ struct StartMonsters {
 
 struct GlobalInitialized {}; // present once the battle has been set up
 
-// The battle's only random source, and the last id returned by GetUid.
+// The battle's only random number generator. Uid is the last id returned by GetUid.
 struct RandomSeeds : Random {
   uint32_t Uid = 0;
 };

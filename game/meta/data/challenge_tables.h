@@ -68,18 +68,19 @@ struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
 
 struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Challenge/DailyChallenge";
-  // goodCount, badCount: how many good and bad modifiers are drawn each day; refreshCost: diamonds for new ones
+  // goodCount, badCount: how many good and bad modifiers are picked at random each day; refreshCost: diamonds for new
+  // ones
   int id = 0, goodCount = 0, badCount = 0, refreshCost = 0, missionId = 0;
   FIELDS(DailyChallengeDeploy, id, goodCount, badCount, refreshCost, missionId)
 };
 
-// Monsters from which those of a daily challenge are drawn. The columns contain monster ids.
+// Monsters that can appear in a daily challenge, which picks some of them at random. The columns contain monster ids.
 struct DailyChallengeMonsterDeploy : BaseDeploy<DailyChallengeMonsterDeploy> {
   static constexpr std::string_view TableName = "Challenge/DailyChallengeMonster";
   int id = 0, normal1 = 0, normal2 = 0, boss = 0; // monsters of the first and second group, and bosses
   FIELDS(DailyChallengeMonsterDeploy, id, normal1, normal2, boss)
 
-  // Return the monster ids in one column, without empty cells. Each daily challenge draws from all three.
+  // Return the monster ids in one column, without empty cells. Each daily challenge uses monsters of all three columns.
   static std::vector<int> GetNormal1();
   static std::vector<int> GetNormal2();
   static std::vector<int> GetBossList();

@@ -12,7 +12,7 @@ struct RuntimeChr {
   std::vector<int> List; // learned skills, in order
   int Exp = 0;
   int CurHp = 0, MaxHp = 0, ExtraHp = 0; // hit points at the last save
-  // number of newest skills in List whose hearts are not yet included in CurHp and MaxHp
+  // Number of newly learned skills, at the end of List, whose extra hearts are not yet included in CurHp and MaxHp.
   int Fresh = 0;
   FIELDS(RuntimeChr, ChrId, List, Exp, CurHp, MaxHp, ExtraHp, Fresh)
 };
@@ -25,8 +25,8 @@ struct SkillDebrisData {
   FIELDS(SkillDebrisData, needCount, currCount, skillId, bLearn)
 };
 
-// Choices between skills that the player has earned but not made yet: between whole series, or between single skills at
-// a new level. Saved fights store the numbers.
+// Kinds of skill choices: between whole series of skills, or between single skills at a new level. Saved fights store
+// the numbers, so a number must never change its meaning.
 enum class ESkillChoice : int { Series = 1, Level = 2 };
 NAMES(ESkillChoice, Series, Level)
 

@@ -21,7 +21,7 @@ struct HeroLevelUpDeploy : BaseDeploy<HeroLevelUpDeploy> { // one row for each l
   float atk = 0;
   FIELDS(HeroLevelUpDeploy, id, costItemId1, costItemCount1, costItemId2, costItemCount2, atk)
 
-  static int GetMaxStar(); // the highest level; -1 if the table is empty
+  static int GetMaxStar(); // returns the highest level, not a star; -1 if the table is empty
   std::vector<ItemStruct> GetCostItems() const;
 };
 

@@ -101,9 +101,9 @@ struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb {
 struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Package/FestivalTask";
   int id = 0, reward1 = 0, count1 = 0, needItemId = 0; // needItemId: item that the player must own to get the task
-  int group = 0;                                       // one task of each group is drawn per day
+  int group = 0;                                       // one task of each group is picked at random per day
   FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
 
-  // Returns the id of each group with the rows of the group.
+  // Returns the tasks by group: pairs of a group's id and its tasks.
   static std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> GetListGroup();
 };

@@ -28,7 +28,7 @@ struct Player {
   static bool FromCloud(std::string_view text);
 
   static void Save(bool toCloud); // toCloud: also uploads it to the player's account
-  static bool SaveImm();          // writes immediately; false if it is not on disk yet
+  static bool SaveImm();          // saves immediately; returns false if the record is not on disk yet
   static void Update(float dt);   // writes changes after half a second
   static void Flush();            // passes unsaved changes to the storage
   static void Clear();            // calls Flush and unloads the record; the next access reads it again

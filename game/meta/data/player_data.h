@@ -79,7 +79,7 @@ struct ChallengeStruct {
   std::vector<ValueKV> boxes; // boxes of the daily challenge; v is 1: won, 2: opened
   std::vector<ValueKV> weak;  // fatigue from expeditions: item id of the hero, percent
   std::vector<int> words;     // modifiers of today's daily challenge
-  // Reward drawn in advance for the next victory.
+  // Reward for the next victory, picked at random in advance.
   std::vector<ItemStruct> cacheRwd;
   FIELDS(ChallengeStruct, Type, diff, best, lastTm, todayCt, todayBuy, todayAd, heroId, gunId, boxes, weak, words,
          cacheRwd)
@@ -91,8 +91,8 @@ struct EndlessStruct {
   int curr = 0;    // current stage, from 1
   // Item ids of the selected hero and gun; 0: as selected for missions.
   int hero = 0, gun = 0;
-  std::vector<ItemStruct> caches;   // reward drawn in advance for the current stage
-  std::unique_ptr<FightStruct> mid; // the run while it waits for the next stage; null: no such run
+  std::vector<ItemStruct> caches;   // reward for the current stage, picked at random in advance
+  std::unique_ptr<FightStruct> mid; // the run between two stages; null if no run waits for its next stage
   FIELDS(EndlessStruct, bestSec, curr, hero, gun, caches, mid)
 };
 
@@ -306,7 +306,7 @@ struct ShopDailyItemData {
 
 // The daily deals in the shop.
 struct ShopDailyStruct {
-  // When the deals were drawn.
+  // Time at which the deals were picked.
   int64_t lastTm = 0;
   Records<ShopDailyItemData> list; // the deals on sale
   FIELDS(ShopDailyStruct, lastTm, list)
@@ -331,7 +331,8 @@ struct FirstRechargeStruct {
 struct ShopBoxStruct {
   int boxId = 0;
   int64_t lastAdTm = 0; // when the box was last opened for an ad
-  int baodi = 0;        // draws since the last special reward; after some number of draws, one is guaranteed
+  // random rewards since the last special one; after some number of them, a special one is guaranteed
+  int baodi = 0;
   FIELDS(ShopBoxStruct, boxId, lastAdTm, baodi)
 };
 

@@ -4,7 +4,7 @@
 #include "game/meta/data/meta_table.h"
 #include "game/shell/table_enums.h"
 
-// A permanent bonus that the player draws and levels up.
+// A permanent bonus. The player pays for an offer of random talents, and learns one of them or raises its level.
 struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
   static constexpr std::string_view TableName = "Powerup/Talent";
   ETalentId id{};
@@ -23,13 +23,14 @@ struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
 struct TalentProbDeploy : BaseDeploy<TalentProbDeploy> { // one row for each rarity
   static constexpr std::string_view TableName = "Powerup/TalentProb";
   int id = 0;                // rarity
-  float prob = 0, prob2 = 0; // weights in draws for gold and for diamonds
+  float prob = 0, prob2 = 0; // probability weights in offers bought with gold, and with diamonds
   FIELDS(TalentProbDeploy, id, prob, prob2)
 };
 
 struct TalentCostDeploy : SingleRowDeploy<TalentCostDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "Powerup/TalentCost";
-  // A draw costs `init` gold and `levelAdd` for each talent level, or `diamond` diamonds. The other columns are unused.
+  // An offer of random talents costs `init` gold plus `levelAdd` gold for each learned level, or `diamond` diamonds.
+  // The other columns are unused.
   int id = 0, init = 0, levelAdd = 0, diamond = 0, minusDiamond = 0, minusLimitLevel = 0;
   float goldPercent = 0;
   FIELDS(TalentCostDeploy, id, init, levelAdd, diamond, minusDiamond, minusLimitLevel, goldPercent)

@@ -1,5 +1,5 @@
-// Clamps numbers in stored records to a plausible range, in case the file was damaged or edited. Then sums don't
-// overflow, and no time is after the year 2100.
+// Clamps numbers in stored records to a plausible range, in case the file was damaged or edited. This prevents
+// overflows in sums, and times after the year 2100.
 #pragma once
 
 struct FightStruct;   // the saved state of a fight

@@ -68,10 +68,10 @@ struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
   // Seconds until the box can be opened for an ad again; 0: never for ads.
   int freeCd = 0;
   std::string rewardTab; // table with the rewards (ShopBoxRewardDeploy)
-  // Price of a draw: a key (item id), or diamonds.
+  // Price of one random reward: a key (item id), or diamonds.
   int costItemId = 0, costDiamond = 0;
-  int baodi = 0; // draws until a reward is guaranteed; 0: never
-  // costDiamond10: diamonds for ten draws; needModule: feature that must be unlocked
+  int baodi = 0; // number of random rewards after which a special one is guaranteed; 0: never
+  // costDiamond10: diamonds for ten random rewards; needModule: feature that must be unlocked
   int costDiamond10 = 0, needModule = 0;
   FIELDS(ShopBoxDeploy, id, name, desc, icon, baodiTxt, rarity, openEffect, freeCd, rewardTab, costItemId, costDiamond,
          baodi, costDiamond10, needModule)
@@ -80,7 +80,7 @@ struct ShopBoxDeploy : BaseDeploy<ShopBoxDeploy> {
 // A possible reward in a shop box. Each box has its own table, see ShopBoxDeploy::rewardTab.
 struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
   int id = 0, rewardId = 0, rewardCount = 0;
-  // Whether it is one of the rewards that the box guarantees after ShopBoxDeploy::baodi draws.
+  // Whether this is one of the special rewards that the box guarantees after ShopBoxDeploy::baodi random rewards.
   bool isBaodi = false;
   FIELDS_AFTER(DeployBaseProb, ShopBoxRewardDeploy, id, rewardId, rewardCount, isBaodi)
 

@@ -21,10 +21,10 @@ struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-// A group of daily tasks, from which some are drawn each day.
+// A group of daily tasks, from which some are picked at random each day.
 struct DailyTaskGroupDeploy : BaseDeploy<DailyTaskGroupDeploy>, BaseTaskDeploy {
   static constexpr std::string_view TableName = "Task/DailyTaskGroup";
-  int id = 0, count = 0, sort = 0; // count: tasks drawn per day
+  int id = 0, count = 0, sort = 0; // count: tasks picked per day
   FIELDS_AFTER(BaseTaskDeploy, DailyTaskGroupDeploy, id, count, sort)
 };
 

@@ -24,7 +24,8 @@ using enum EChallengeType;
 
 namespace {
 
-// kStartingSeries: how many skill series the player chooses at the start of the fight.
+// kBoxCount: how many boxes a victory wins. kStartingSeries: how many skill series the player chooses at the start of
+// the fight.
 constexpr int kBoxCount = 3, kStartingSeries = 4;
 // The monsters get the hit points of an earlier mission: this many missions before the best one that the player passed.
 constexpr int kMissionsBelowBest = 2;

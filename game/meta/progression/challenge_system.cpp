@@ -56,7 +56,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   return *data;
 }
 
-// Random rewards are drawn in advance, because the window shows them before the fight.
+// Picks random rewards in advance, because the window shows them before the fight.
 void ChallengeSystem::SetDiff(int level, EChallengeType type, ChallengeStruct& data) {
   const bool hasLevels = type == EChallengeType::Expedition || type == EChallengeType::Book;
   const ChallengeListDeploy* row = hasLevels ? GetLevelRow(type, level) : nullptr;
@@ -100,7 +100,7 @@ int ChallengeSystem::GetDailyCount(EChallengeType type) {
 
 int ChallengeSystem::GetTodayLeftCount(EChallengeType type) { return GetDailyCount(type) - GetData(type).todayCt; }
 
-// Return how many more attempts the player can get today: for diamonds, and for ads.
+// Return how many more attempts the player can get today by paying diamonds, and by watching ads.
 int ChallengeSystem::GetDiamondBuyDayCount(EChallengeType type) {
   return static_cast<int>(GetRow(type).buyCost.size()) - std::max(GetData(type).todayBuy, 0);
 }

@@ -1,5 +1,5 @@
 // The challenges besides the missions: gold farm, book farm, slime hunt, expedition and daily challenge. Each has a
-// level and a number of attempts per day. Heroes and guns are given by their item ids.
+// level and a number of attempts per day. The functions take the item ids of heroes and guns.
 #pragma once
 
 #include "game/meta/data/fight.h"
@@ -15,7 +15,7 @@ struct MissionWordDeploy;
 
 struct ChallengeSystem {
   static ChallengeStruct& GetData(EChallengeType type); // resets the counters on a new day
-  // Sets the level of the challenge, and draws the reward for winning it.
+  // Sets the level of the challenge, and picks the reward for winning it at random.
   static void SetDiff(int level, EChallengeType type, ChallengeStruct& data);
   static std::string GetRankName(EChallengeType type);
   static void ReportBest(EChallengeType type); // sends the best result to the ranking list
@@ -30,14 +30,15 @@ struct ChallengeSystem {
   static int CheckCanBuyDayCount(EChallengeType type);   // 1: yes, -1: daily limit reached, -3: too few diamonds
   static int RpcBuyDayCount(EChallengeType type);        // buys an attempt; results as above
   static int RpcAddCountByAd(EChallengeType type);       // adds an attempt; 1: done, -2: daily limit reached
-  static void RefundAttempt(EChallengeType type);        // gives back the attempt for a fight that could not start
+  // returns the attempt to the player if the fight could not start
+  static void RefundAttempt(EChallengeType type);
 
   // ---- selected hero and gun; by default those selected for missions
   static int GetHeroId(EChallengeType type);
   static int GetGunId(EChallengeType type);
   static int RpcChangeHero(EChallengeType type, int heroItemId); // 1: done, -1: not owned
 
-  // ---- red dots: the player has an attempt left, or can open a box
+  // ---- red dots, which the UI shows while the player has an attempt left or can open a box
   static bool NeedRed_Gold();
   static bool NeedRed_Book();
   static bool NeedRed_Slime();
@@ -70,8 +71,8 @@ struct ChallengeSystem {
   static RpcResult RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // ---- daily challenge: each fight uses an attempt and wins up to three boxes; its modifiers ("words") change daily
-  static std::vector<int> RandomDailyWords(); // draws a day's modifiers and returns their ids
-  // Removes all modifiers of a group, because only one of them can be active.
+  static std::vector<int> RandomDailyWords(); // picks a day's modifiers at random; returns their ids
+  // Removes all modifiers of the group from the list. Only one modifier of each group can be active.
   static void RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& modifiers);
   static int RpcManualRefreshDailyWords(); // 1: done, -1: too few diamonds
   // Errors of EnterDailyChallenge: -1: no attempt left, -2: no hero or gun, -3: a box is not opened yet
@@ -92,6 +93,6 @@ private:
   static int GetLevel(EChallengeType type);                     // level of the next fight
   static int ClampLevel(int level, EChallengeType type);        // clamped to the existing levels
   static void UseAttempt(EChallengeType type);
-  static void ResetDaily(ChallengeStruct& data); // on a new day: draws new modifiers, and removes opened boxes
+  static void ResetDaily(ChallengeStruct& data); // on a new day: picks new modifiers; opened boxes can be won again
   static void SaveSelection(EChallengeType type, int heroItemId, int gunItemId);
 };

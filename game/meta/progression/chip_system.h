@@ -1,5 +1,6 @@
-// Chips: the library of chip effects ("words") that the player has found, the chip sets ("suits") that heroes use, and
-// merging chips into better ones. A chipEid is the id of a chip's entry in the inventory.
+// Chips, which give heroes special effects in battle. Manages the library of chip effects ("words") that the player has
+// found, the chip sets ("suits") that heroes use, and merging chips into better ones. A chipEid is the id of a chip's
+// entry in the inventory.
 #pragma once
 
 #include "game/meta/progression/items_system.h"
@@ -55,8 +56,8 @@ struct ChipSystem {
   static RpcResult RpcAddChip(int rarity, EReason reason);
 
   static constexpr int MIN_REFINE_RARITY = 4; // lowest rarity at which a chip's effect can be replaced
-  // Replaces the chip's effect with another one of the same rarity. 1: done, -1: no such chip, -2: no refining item,
-  // -3: there is no other effect, -10: the chip's effect is unknown, -11: its rarity is too low.
+  // Replaces the chip's effect with another one of the same rarity. 1: done, -1: no such chip, -2: the player has no
+  // refining item, -3: there is no other effect, -10: the chip's effect is unknown, -11: its rarity is too low.
   static int RpcRandomChipWord(int chipEid);
 
   // ---- red dots

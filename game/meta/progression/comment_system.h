@@ -13,7 +13,7 @@ struct CommentSystem {
   // Shows the rating window, or the store's own dialog, if it is time to ask.
   static void TryShow();
 
-  // ---- the reward for a rating, on offer for a day
+  // ---- the reward for a rating, which is offered for one day
   // Returns whether the reward can be offered: it is not claimed yet, and the player was last asked for a rating at
   // least a day ago.
   static bool CheckCanActive();
@@ -27,6 +27,6 @@ struct CommentSystem {
   // ---- the store's own dialog, if the web service enables it
   // Returns whether the store's dialog replaces the game's own rating window.
   static bool NeedImmShow();
-  static inline bool ImmShowCommentFlag = false; // the lobby shows the dialog as soon as it is idle
+  static inline bool ImmShowCommentFlag = false; // if true, the lobby shows the dialog as soon as it is idle
   static void ShowAndroidComment();              // opens the dialog
 };

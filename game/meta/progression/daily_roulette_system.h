@@ -22,7 +22,7 @@ struct DailyRouletteSystem {
   static RpcResult RpcOpenBox();  // -1: no box today, -2: too few spins, -3: no such box, -5: already opened
 
 private:
-  static int RandomBoxId(); // draws the box of the day; 0: no box is unlocked
+  static int RandomBoxId(); // picks the box of the day at random; 0: no box is unlocked
   // Fills the wheel with new segments.
   static void GeneCacheRewards(RouletteStruct& data);
 };

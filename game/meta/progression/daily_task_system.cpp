@@ -15,7 +15,8 @@
 
 namespace {
 
-// Draws different tasks of the group. If it has too few, the last one is repeated.
+// Adds random tasks of the group to the list, each of them once. If the group has too few tasks, the last one is
+// repeated.
 void addRandomTasks(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
   std::vector<const DailyTaskDeploy*> rows = DailyTaskDeploy::GetListByGroup(group.id);
   const bool allTalentsMaxed = TalentSystem::IsAllMaxLevel(0);
@@ -45,7 +46,7 @@ void DailyTaskSystem::TryRefreshDailyTask() {
   if (TimeUtils::ResetIfElapsed(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) addRandomTasks(group, tasks.list);
-    // Completes login tasks immediately, because the player may have logged in before these tasks were drawn.
+    // Completes login tasks immediately, because the player may have logged in before these tasks were added.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     Player::Save(false);
   }

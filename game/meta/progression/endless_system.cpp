@@ -90,7 +90,7 @@ void EndlessSystem::ReportBest() {
     Lobby::Sdk::ReportScore(GetRankName(), best * (G::ios ? 1 : 1000));
 }
 
-// Sets the current stage of the run, and draws the reward for winning it.
+// Sets the current stage of the run, and picks the reward for winning it at random.
 void EndlessSystem::SetCurrDiff(int stage) {
   EndlessStruct& data = GetData();
   data.curr = stage;

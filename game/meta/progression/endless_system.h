@@ -18,7 +18,7 @@ struct EndlessSystem {
   static int GetGunOwner(int gunItemId); // item id of the hero who carries the gun in the current run; 0: none
   static std::string GetRankName();
   static void ReportBest();           // sends the longest run to the ranking list
-  static void SetCurrDiff(int stage); // also draws the reward for winning the stage
+  static void SetCurrDiff(int stage); // also picks the reward for winning the stage at random
 
   // Starts a run. 1: done, 0: a scene change is running, -1: no such stage, -2: no hero or gun, -3: no such mission
   static int EnterEndless(int heroItemId, int gunItemId);

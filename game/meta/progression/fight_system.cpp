@@ -270,8 +270,8 @@ void FightSystem::Close(const FightStruct& fight, const FightTempData& statistic
   Lobby::Fight::SetData(nullptr);
 }
 
-// Returns whether an ad is shown after the fight. For some modes, G::Cfg contains the first level or mission with ads;
-// -1: no ads.
+// Returns whether an ad is shown after the fight. For some modes, G::Cfg contains the first level or mission that is
+// followed by an ad, or -1 for no ads.
 bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
   const auto reached = [](int threshold, int value) { return threshold != -1 && value >= threshold; };
   const ::Cfg& cfg = G::Cfg;

@@ -10,7 +10,7 @@
 #include <vector>
 
 struct FightSystem {
-  // ---- setup of a fight. Heroes and guns are given by their item ids.
+  // ---- setup of a fight. The functions take the item ids of heroes and guns.
   static std::shared_ptr<FightStruct> InitFightData(int difficult, int missionId, EChallengeType type, int heroItemId,
                                                     int gunItemId);
   static void InitStage(FightStruct& fight); // sets the values that differ between stages of the endless mode

@@ -1,4 +1,4 @@
-// The player's heroes: attributes, skills and upgrades. Heroes are given by their item ids.
+// The player's heroes: attributes, skills and upgrades. The functions take the item ids of heroes.
 #pragma once
 
 #include "engine/async/task.h"
@@ -21,7 +21,8 @@ struct HeroSystem {
   static int GetStarUpNeedDebris(int heroItemId);
   static std::vector<int> GetHeroStarSkills(int heroItemId); // skills that his stars have unlocked
 
-  // ---- bonuses from skills. "Unlock" in a name: a bonus for all heroes because the player owns a certain hero
+  // ---- bonuses from skills. Functions with "Unlock" in their name refer to the bonus that all heroes get because the
+  // player owns a certain hero.
   // Return the bonus that a single hero gets from his skills.
   static float GetHeroAttr(const ItemStruct& hero, EAttr attribute);
   static float GetHeroAddAttr(int heroItemId, EAttr attribute);

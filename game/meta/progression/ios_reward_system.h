@@ -1,4 +1,4 @@
-// A gift for the game's launch on a platform. The event is disabled: no player sees or gets the gift.
+// A gift that celebrates the game's launch on iOS. It is disabled, so no player sees or gets it.
 #pragma once
 
 #include "game/meta/data/item_struct.h"

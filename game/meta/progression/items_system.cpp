@@ -43,7 +43,7 @@ std::shared_ptr<ItemStruct> entryOf(int itemId) {
   return entries.empty() ? nullptr : entries.front();
 }
 
-// Returns the items of a category. minCount 0 also includes items that are used up.
+// Returns the player's items of a category. With minCount 0, the result includes entries with a count of 0.
 Records<ItemStruct> entriesOf(EItemCategory category, int minCount) {
   Records<ItemStruct> found;
   const auto& rows = ItemsDeploy::GetTable();
@@ -64,9 +64,9 @@ int pieceItemOf(const ItemsDeploy& row) {
   return gun ? gun->debrisId : 0;
 }
 
-// ---- items for which the player gets other items
+// ---- items that are replaced with other items when they are granted
 
-// Grants pieces of a random hero or gun that the player owns. `row` is the item "random pieces".
+// Grants pieces of a random hero or gun that the player owns. The id of `row` determines whether it is a hero or a gun.
 std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, int count) {
   const bool ofHeroes = row.id == ItemId(EValueType::RandomHeroDebris);
   std::vector<int> pieces;
@@ -93,7 +93,7 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   return granted;
 }
 
-// Grants hero books that the player's heroes need, instead of adapter books.
+// Replaces adapter books with hero books that the player's heroes need, and grants the hero books.
 std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   std::vector<ItemStruct> books{ItemsSystem::newStruct(EValueType::AdapterBook, count)}, granted;
   ItemsSystem::transBook(books);
@@ -101,7 +101,8 @@ std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
   return granted;
 }
 
-// Grants pieces instead of a duplicate hero or gun. The result contains the duplicate, too, so that it can be shown.
+// Grants pieces instead of a hero or gun that the player already owns. The result also contains this hero or gun, so
+// that the UI can show it.
 std::vector<ItemStruct> addDuplicate(EReason reason, const ItemsDeploy& row) {
   const int piece = pieceItemOf(row);
   if (piece <= 0) {
@@ -174,7 +175,7 @@ std::shared_ptr<ItemStruct> ItemsSystem::createItem(int itemId, int count, int l
   return std::make_shared<ItemStruct>(ItemStruct{++Player::Record().itemIdSeq, itemId, count, level, rarity});
 }
 
-// Notifies all listeners before it returns. Some of them grant more items.
+// Calls all listeners before it returns. Some listeners grant more items, which calls this function again.
 void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, int change, EReason reason) {
   if (change > 0 && item->itemId == ItemId(EModule::NewbeeTask)) NewbeeTaskSystem::Active();
   const ItemChangeData data{item, change, reason};
@@ -314,7 +315,7 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& items) {
     if (books[tier] > 0) items.push_back(newStruct(ConvertBookIdxToItemId(tier), books[tier]));
 }
 
-// Draws a tier of hero books, from 1 to 5. Tiers that more heroes need are more likely.
+// Returns a random tier of hero books, from 1 to 5. Tiers that more heroes need are more likely.
 int ItemsSystem::RandomBookType() {
   std::array<int, 5> heroesInNeed{}; // how many heroes need a book of each tier for their next level
   for (const auto& hero : HeroSystem::GetAllActiveHeroes())
@@ -335,7 +336,8 @@ bool ItemsSystem::IsNormalBook(int itemId) {
   return itemId >= ItemId(EValueType::Book1) && itemId <= ItemId(EValueType::Book5);
 }
 
-// Splits an amount of adapter books into hero books up to a tier, the highest ones first. Returns the number of each.
+// Converts adapter books to hero books of the tiers 0 to `tier`, the highest ones first. Returns the number of books of
+// each tier.
 std::array<int, 5> ItemsSystem::ConvertBooks(int tier, int amount) {
   std::array<int, 5> books{};
   for (int i = tier; i >= 0; --i) {
@@ -345,7 +347,8 @@ std::array<int, 5> ItemsSystem::ConvertBooks(int tier, int amount) {
   return books;
 }
 
-// Converts all adapter books to hero books of one tier, the highest possible one. Returns their number, rounded.
+// Converts adapter books to hero books of a single tier: the highest one that gives at least one book. Returns the
+// number of books, rounded.
 int ItemsSystem::ConvertBooksHighest(int tier, int amount) {
   for (int i = tier; i >= 0; --i)
     if (const int books = toInt(roundEven(static_cast<float>(amount) / static_cast<float>(BookRate[i]))); books > 0)

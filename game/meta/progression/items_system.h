@@ -29,7 +29,8 @@ struct ItemChangeData {
 struct ItemsSystem {
   static Inventory& playerItems();
 
-  // ---- granting. The functions return the granted items for display. A duplicate hero or gun is replaced with pieces.
+  // ---- adding items. The functions return the added items, so that the UI can show them. A hero or gun that the
+  // player already owns is replaced with pieces.
   static std::vector<ItemStruct> AddItem(EReason reason, ItemId itemId, int count, int level = 0, int rarity = 0);
   // Grants several items and saves the record.
   static std::vector<ItemStruct> addItems(EReason reason, const std::vector<ItemStruct>& items);
@@ -52,7 +53,7 @@ struct ItemsSystem {
   // Returns the item's rarity, at least 1.
   static int GetGrade(const ItemStruct& item);
 
-  // ---- prices of several items. Call hasEnoughItems before costItems.
+  // ---- prices that consist of several items. Call hasEnoughItems before costItems.
   static bool hasEnoughItems(const std::vector<ItemStruct>& price);
   static void costItems(EReason reason, const std::vector<ItemStruct>& price);
 
@@ -69,17 +70,19 @@ struct ItemsSystem {
   // Scales the gold and books in the list, then calls transBook.
   static void transToLevelDrops(std::vector<ItemStruct>& items);
 
-  // ---- hero books. Adapter books in reward tables are placeholders for hero books that the player's heroes need.
+  // ---- hero books, which heroes need for their next level. They have five tiers. Reward tables contain adapter books:
+  // placeholders that are replaced with hero books of the tiers that the player's heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // how many adapter books a hero book of each tier is worth
   // Replaces the adapter books in the list with hero books.
   static void transBook(std::vector<ItemStruct>& items);
-  static int RandomBookType(); // draws a tier that the player's heroes need, 1 to 5
-  // Draws a tier from 1 to 5, by weight.
+  static int RandomBookType(); // returns a random tier that the player's heroes need, 1 to 5
+  // Returns a random tier from 1 to 5. The arguments are the weights of the tiers.
   static int RandomBook(int weight1, int weight2, int weight3, int weight4, int weight5);
-  // Converts adapter books to hero books of several tiers, up to `tier`, which counts from 0. Returns the number of
-  // each.
+  // Converts adapter books to hero books of the tiers 0 to `tier`, the highest ones first. Returns the number of books
+  // of each tier.
   static std::array<int, 5> ConvertBooks(int tier, int amount);
-  // Converts adapter books to hero books of a single tier, the highest possible one. Returns their number.
+  // Converts adapter books to hero books of a single tier: the highest one, up to `tier`, that gives at least one book.
+  // Returns the number of books.
   static int ConvertBooksHighest(int tier, int amount);
   static int ConvertBookIdxToItemId(int tier); // item id of the hero books of a tier, from 0
   static bool IsNormalBook(int itemId);        // whether the item is a hero book

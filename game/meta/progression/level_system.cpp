@@ -16,7 +16,7 @@ constexpr int kGrantedEid = 99999;
 
 int LevelSystem::currLevel() { return std::max(1, GetLevel(ItemsSystem::GetItemCount(EValueType::Exp))); }
 
-// The highest level needs no more experience than the level before it, so the level before it is never returned.
+// Never returns the second highest level: the highest one needs no additional experience, so both are reached together.
 int LevelSystem::GetLevel(int experience) {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (int level = 1, needed = 0; level < highest; ++level) {

@@ -12,7 +12,8 @@ struct LevelSystem {
   static float GetLevelPercent();    // progress to the next level; 1 means that it is reached
 
   static void OnItemChange(const ItemChangeData& data); // grants the rewards of new levels
-  // Returns the rewards of a level for the popup. With adDouble they are granted a second time, in return for an ad.
+  // Returns the rewards of a level for the popup. With adDouble, grants them a second time, because the player has
+  // watched an ad.
   static std::vector<ItemStruct> rpcGetRewards(int level, bool adDouble);
 
   // Shows a new level and its rewards. Set by the UI.

@@ -158,7 +158,7 @@ void Logger::LogLevelUp(int level) {
   if (level == 5 || level == 10) MetaSdk::LogEvent(formatText("levelup_{0}", level));
 }
 
-// ---- items
+// ---- items. `act` is the logged action, such as "buy_gold"
 
 void Logger::LogDiamond(EReason reason, int change, int total) {
   if (change != 0) sendRecord("log_diamond", {{"reason", enumName(reason)}, {"change", change}, {"total", total}});
@@ -180,7 +180,7 @@ void Logger::LogShop(Text act, int extraId, int costId, int costCount, int rewar
   if (act == "buy_gold") logEvent("buy_gold");
 }
 
-// ---- upgrades
+// ---- upgrades. `act` is the logged action, such as "levelup"
 
 void Logger::LogGun(Text act, int gunId, int before, int after) {
   sendRecord("log_gun", {{"act", act}, {"gun_id", gunId}, {"before", before}, {"after", after}});
@@ -202,7 +202,7 @@ void Logger::LogTalent(Text act, int talentId, int level, int cost, int totalLev
   if (act == "learn" && totalLevel % 5 == 0) logEvent("talent_lv_{0}", totalLevel);
 }
 
-// ---- fights
+// ---- fights. `act` is the logged action, such as "enter" or "end"
 
 void Logger::LogMission(Text act, int missionId, int difficult, int sec, bool won, int fps, int heroId, int gunId,
                         const Skills& skills) {

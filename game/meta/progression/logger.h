@@ -17,7 +17,7 @@ struct Logger {
   static void Init();  // call at each login, after the time sync
   static void Flush(); // writes unsent records to disk
 
-  // ---- the player. `act` is what happened, such as "finish" or "reward"
+  // ---- the player. `act` is the logged action, such as "finish" or "reward"
   static void LoginLog(Text loginType);
   // Logs a new player and his device.
   static void LogReg(Text model, int gpuMemory, Text os, Text gpu, int memory, Text lang);
@@ -34,7 +34,7 @@ struct Logger {
   static void LogHero(Text act, int heroId, int before, int after);
   static void LogTalent(Text act, int talentId, int level, int cost, int totalLevel);
 
-  // ---- fights. `act` is "enter", "end" or another event; heroes and guns are item ids
+  // ---- fights. `act` is the logged action, such as "enter" or "end"; heroes and guns are item ids
   static void LogMission(Text act, int missionId, int difficult, int sec, bool won, int fps, int heroId, int gunId,
                          const Skills& skills);
   static void LogFirstFight(Text act, int sec, int fps, int heroId, int gunId, const Skills& skills);

@@ -108,7 +108,7 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
     FirebaseTools::Logout(); // both records stay unchanged
     co_return -1;
   }
-  // It is the same player, who may want to overwrite the account's save.
+  // Both records belong to the same player, who may want to overwrite the account's save.
   const bool replace =
       co_await PlayerPrompts::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
   if (!isSameUser()) co_return -1;
@@ -117,7 +117,7 @@ Task<int> chooseRecord(const std::string& uid, const std::string& save, const Pl
   co_return replace ? 1 : -1;
 }
 
-// Returns whether the player is in the main city, where questions interrupt no battle.
+// Returns whether the player is in the main city, where a question can't interrupt a battle.
 bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
 bool isLocalRecordDamaged() {
@@ -191,7 +191,7 @@ bool LoginSystem::ReplaceWithCloudRecord(const std::string& text) {
     return false;
   }
   PlayerSystem::LoginFixData(); // open windows of the lobby need a complete record
-  clearSavedFight();            // it belongs to the replaced record
+  clearSavedFight();            // the saved fight belongs to the replaced record
   Player::Save(false);
   Player::Flush();
   CloudLink::Bind(FirebaseTools::CurrentUid(), *Player::m_data, text);
@@ -262,7 +262,7 @@ Task<int> LoginSystem::SyncDataToCloud(bool force) {
 }
 
 Task<int> LoginSystem::Upload(std::string uid, bool force) {
-  Player::Flush(); // the uploaded state is saved on this device, too
+  Player::Flush(); // saves the uploaded state on this device, too
   const std::string save = toJson(*Player::data()), known = force ? "" : CloudLink::Read(uid).KnownDigests();
   CloudLink::AddUpload(uid, save);
   const int result = co_await CloudSdk::SaveCloudDataAsync(save, XPlatform::GetDeviceId(), known);

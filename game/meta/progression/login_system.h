@@ -15,8 +15,8 @@ struct LoginSystem {
   static bool ReplaceWithCloudRecord(const std::string& text);
 
   // ---- uploads. SyncDataToCloud uploads immediately, SyncDataToCloudWait at most once in SYNC_CD seconds
-  // Returns 1: done, 0: failed, -1: not signed in, or the player decided against it. `force` is for uploads that the
-  // player requested; only they may overwrite a save that this device doesn't know.
+  // Returns 1 on success, 0 on failure, and -1 if the player isn't signed in or has declined the upload. Set `force`
+  // only for uploads that the player requested: they may overwrite a save that this device doesn't know.
   static engine::Task<int> SyncDataToCloud(bool force = true);
   static bool IsAutoSyncDisabled(); // whether automatic uploads are off, because the player chose to keep both saves
   static void SyncDataToCloudWait();
@@ -32,11 +32,12 @@ private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync(); // runs an automatic upload
   static engine::Task<int> Upload(std::string uid, bool force);
-  // Finds out whether the local record may replace the account's save. If both have progress, asks the player, but only
-  // once and only in the main city, so that no battle is interrupted. Returns 1: yes, 0: failed, -1: no, or the player
-  // has signed out.
+  // Returns whether the local record may replace the account's save. 1: yes, 0: failed, -1: no, or the player has
+  // signed out. If both have progress, the player decides. He is asked only once, and only in the main city, so that
+  // the question interrupts no battle.
   static engine::Task<int> ResolveCloudSave();
-  static engine::Task<bool> ReplaceDamagedRecord(); // offers to load the account's save instead; false: not loaded
+  // Offers to load the account's save. Returns false if it wasn't loaded.
+  static engine::Task<bool> ReplaceDamagedRecord();
 
   static constexpr double SYNC_CD = 60; // seconds between automatic uploads
   // m_bToCloud: an automatic upload is due. m_isResolving: ResolveCloudSave is running.

@@ -1,4 +1,5 @@
-// The monster library: counts the kills of each monster, and pays diamonds once there are enough.
+// The monster library has a card for each kind of monster. Enough kills unlock the card, and the player can claim
+// diamonds for it.
 #pragma once
 
 #include "game/meta/data/player_data.h"

@@ -131,6 +131,7 @@ RpcResult PatrolSystem::RpcGetReward() {
 // Returns whether the player can start another quick patrol today by watching an ad.
 bool PatrolSystem::CheckCanAd() { return GetData().curAd < PatrolDeploy::GetDeploy().adQuickCount; }
 
+// Grants the rewards of a quick patrol, for which the player has watched an ad.
 RpcResult PatrolSystem::RpcAdQuick() {
   if (!CheckCanAd()) return {-1, {}};
   ++GetData().curAd;

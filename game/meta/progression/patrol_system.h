@@ -17,9 +17,9 @@ struct PatrolSystem {
   static bool CheckCanGetReward();
   static RpcResult RpcGetReward(); // -1: too early
 
-  // ---- quick patrols, for ads and for diamonds
+  // ---- quick patrols, which the player pays for with an ad or with diamonds
   static bool CheckCanAd();      // whether an ad can start a quick patrol today
-  static RpcResult RpcAdQuick(); // -1: daily limit reached
+  static RpcResult RpcAdQuick(); // runs a quick patrol after an ad; -1: daily limit reached
   // Returns how many quick patrols can be bought per day.
   static int GetQuickMaxCount();
   static bool CheckCanBuyQuickCount();

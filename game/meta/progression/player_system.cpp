@@ -105,8 +105,8 @@ void fixStages(PlayerData& data) {
   }
 }
 
-// Deselects the hero and the gun of each challenge if the player no longer owns them. The challenge then uses those
-// selected for missions.
+// Deselects the hero and the gun of each challenge if the player no longer owns them. The challenge then uses the hero
+// and the gun that are selected for missions.
 void fixChallenges(PlayerData& data) {
   const auto clearIfNotOwned = [](int& selected) {
     if (selected != 0 && !owns(selected)) selected = 0;

@@ -30,8 +30,8 @@ float RandomHelper::randomFloat(float min, float max) {
   return min + (max - min) * (static_cast<float>(Generator.index(kSteps + 1)) / kSteps);
 }
 
-// Each row has a range as wide as its weight; the row whose range contains a random number is picked. A number on the
-// border of two ranges belongs to the first one.
+// Divides the range from 0 to the sum of all weights into one section per row, as long as the row's weight. Picks the
+// row whose section contains a random number. A number on the border of two sections belongs to the first one.
 int RandomHelper::pickIndex(const std::vector<float>& weights) {
   float sum = 0;
   for (const float weight : weights) sum += weight;

@@ -10,7 +10,7 @@
 
 namespace {
 
-// The calendar advances only after a reward was claimed, so the player loses nothing on days without a visit.
+// The calendar advances only after a reward was claimed, so the player misses no reward on days without a login.
 SignStruct& refreshedData() {
   SignStruct& data = Player::Get(&PlayerData::sign);
   if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day) && data.get) {

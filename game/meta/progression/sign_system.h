@@ -3,7 +3,7 @@
 
 #include "game/meta/data/player_data.h"
 
-enum class ESignStage : int { Get, Claim, Lock }; // claimed; available today; available later
+enum class ESignStage : int { Get, Claim, Lock }; // already claimed; can be claimed today; available later
 
 struct UISignData {
   int day = 0; // from 1

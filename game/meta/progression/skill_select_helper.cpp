@@ -49,11 +49,13 @@ bool canBeOffered(const SkillSelectDeploy& row, const Rows& learned, int level) 
   return hasPrerequisite && isNextStep(row, learned);
 }
 
+// A skill that can be offered, and its weight in the random choice.
 struct SkillRandomData {
   int SkillId = 0;
   float Prob = 0;
 };
 
+// Removes a random skill from the candidates and returns its id.
 int drawByWeight(Random& random, std::vector<SkillRandomData>& candidates) {
   float total = 0;
   for (const SkillRandomData& candidate : candidates) total += candidate.Prob;
@@ -80,7 +82,7 @@ int SkillSelectHelper::GetSkillNeedLevel(int rarity) {
   return rarity == 4 ? 20 : 5 * rarity - 5;
 }
 
-// Returns the weight of each skill of this rarity in a draw.
+// Returns the weight of each skill of this rarity in the random choice.
 int SkillSelectHelper::GetSkillProb(int rarity) {
   switch (rarity) {
   case 2: return 30;

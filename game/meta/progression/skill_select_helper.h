@@ -1,5 +1,5 @@
-// Picks at random the skills that a battle offers: single skills at each new level, and at other times whole series.
-// Some skills are collected in shards.
+// Picks the random skills that a battle offers to the player: single skills at each new level, and whole series of
+// skills at other times. Some skills must be collected in several shards.
 #pragma once
 
 #include "engine/base/random.h"
@@ -20,12 +20,12 @@ struct SkillOffer {
 
 struct SkillSelectHelper {
   // Return the battle level from which skills of this rarity are offered, and the weight of each such skill in the
-  // draw.
+  // random choice.
   static int GetSkillNeedLevel(int rarity);
   static int GetSkillProb(int rarity);
 
-  // Returns up to maxCount different skills. If too few can be offered, filler skills are added. disableDebris:
-  // excludes skills that are collected in shards.
+  // Returns up to maxCount different skills. If too few can be offered, filler skills are added. With disableDebris,
+  // skills that are collected in shards are excluded.
   static std::vector<int> RandomSkill(engine::Random& random, const SkillOffer& offer, int maxCount, int currLevel,
                                       bool disableDebris);
   // Returns series of which the hero has learned nothing yet. A series contains the common skills of a class and those

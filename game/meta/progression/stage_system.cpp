@@ -151,6 +151,7 @@ std::vector<int> StageSystem::GetAllPassedList(EDifficult difficult) {
 
 int StageSystem::GetMaxPassMissionItemId(EDifficult difficult) {
   const ItemsDeploy* highest = nullptr;
+  // Each `stage` is the item id of a passed mission.
   for (const int stage : GetAllPassedList(difficult))
     if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(stage); row && (!highest || row->sort > highest->sort))
       highest = row;
@@ -158,6 +159,7 @@ int StageSystem::GetMaxPassMissionItemId(EDifficult difficult) {
 }
 
 bool StageSystem::CheckPassAny(EDifficult difficult) { return !GetAllPassedList(difficult).empty(); }
+// Returns whether the first mission is passed on Normal.
 bool StageSystem::PassFirst() { return CheckPassed(FIRST_MISSION_ID, EDifficult::Normal); }
 
 // ---- the reward of the first victory

@@ -70,7 +70,7 @@ float TalentSystem::GetValuePercent(ETalentId talent) {
   return row ? row->levelValue * static_cast<float>(GetTalentLevel(talent)) : 0;
 }
 
-// ---- prices in gold: each learned level makes the next draw more expensive
+// ---- prices in gold: each learned level makes the next offer more expensive
 
 int TalentSystem::GetLevelCostGold(int level) {
   const TalentCostDeploy& row = TalentCostDeploy::GetDeploy();
@@ -87,7 +87,7 @@ int TalentSystem::GetTotalCost() {
 
 // ---- drawing and learning
 
-// Draws a rarity first, then a talent of this rarity.
+// Picks a random rarity first, then a random talent of this rarity.
 int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
   std::map<int, std::vector<int>> talents; // ids of the talents that can be drawn, by rarity
   for (const TalentDeploy& row : TalentDeploy::GetTable())

@@ -1,4 +1,4 @@
-// Talents: the player pays for a draw of three and learns one of them.
+// Talents: the player pays for an offer of three random talents, and learns one of them.
 #pragma once
 
 #include "game/meta/data/player_data.h"
@@ -13,16 +13,17 @@ struct TalentSystem {
   static float GetValuePercent(ETalentId talent); // bonus from the talent; 0.1 means 10 %
 
   // ---- prices in gold
-  static int GetLevelCostGold(int level); // price of a draw at this total level of all talents
-  static int GetCostGold();               // price of the next draw
+  static int GetLevelCostGold(int level); // price of an offer when the levels of all talents add up to `level`
+  static int GetCostGold();               // price of the next offer
   static int GetTotalCost();              // price of all levels so far
 
   static constexpr int OFFER_SIZE = 3;
-  // Draws a talent and returns its id; 0 if none can be drawn. `except`: talents that are already drawn. isDiamond:
-  // uses the rarity weights of draws that are paid with diamonds.
+  // Returns the id of a random talent that isn't in `except`, the talents that are already picked. Repeats one of them
+  // if there is no other talent; returns 0 if there is none at all. With isDiamond, uses the rarity weights for offers
+  // that are paid with diamonds.
   static int RandResult(bool isDiamond, const std::vector<int>& except);
-  // Pays for a draw and offers the drawn talents. 1: done, -1: too little gold, -2: too few diamonds, -3: all talents
-  // are at their maximum, and nothing was paid
+  // Pays for an offer of `count` random talents. 1: done, -1: too little gold, -2: too few diamonds, -3: all talents
+  // are at their maximum, so nothing was paid
   static int RpcRandomTalents(bool isDiamond, int count);
   static int RpcRandomAd(int count); // like RpcRandomTalents, but paid with an ad that was watched to its end
   static int RpcLearnTalent(int id); // 1: done, -1: not on offer

@@ -12,6 +12,7 @@ struct HeroAttr {
   float MoveSpeed = 0, PickRange = 0;
 };
 struct GunAttr {
+  // ShootSpeed is the rate of fire, not the speed of the bullets.
   float Damage = 0, ReloadTime = 0, ShootSpeed = 0;
   int ClipCount = 0, Split = 0; // rounds in a magazine, bullets in a shot
   float ViewRange = 0, BombRange = 0;
@@ -23,7 +24,7 @@ struct UIAttrHelper {
   static float GetTotalAttr(EAttr attr); // sum of the bonuses from the player's heroes, guns and talents
   static std::string GetAttrName(EAttr attr);
 
-  // ---- attack values, without the hero's factors. "Range" means area damage.
+  // ---- attack values, without the hero's damage factors. "Range" means area damage.
   static float GetElementAtk();
   static float GetRangeAtk();
   static float GetSummonAtk();

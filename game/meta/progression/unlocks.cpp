@@ -29,8 +29,8 @@ std::string nameOf(int itemId) {
   return item ? item->GetName() : std::string();
 }
 
-// The first mission and the player level that give an item; 0: none does. Cached, because every locked icon needs it
-// and tables never change.
+// The first mission and the player level whose rewards include an item; 0 if there is none. Cached, because every
+// locked icon needs them and the tables never change.
 struct UnlockSource {
   int mission = 0, level = 0;
 };

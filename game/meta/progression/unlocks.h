@@ -15,7 +15,7 @@ struct Unlocks {
   static std::string GetModuleUnlockDesc(EModule module);
   struct GunHeroUnlock {
     std::string text;
-    bool isShop = false; // only the shop sells it
+    bool isShop = false; // whether the item can be bought in the shop
   };
   static GunHeroUnlock GetGunHeroUnlockDesc(int itemId, bool isHero);
 };

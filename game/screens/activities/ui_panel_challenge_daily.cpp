@@ -52,6 +52,7 @@ void UIPanelChallengeDaily::Refresh() {
   RefreshBox();
 }
 
+// Shows the special rules ("words") of the current challenge.
 void UIPanelChallengeDaily::RefreshWords() {
   closeAll(m_wordIcons);
   for (const int id : ChallengeSystem::GetData(Type).words)

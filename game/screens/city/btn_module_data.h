@@ -9,7 +9,7 @@
 
 enum class EModule : int;
 
-enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // position on the page; Extra is the menu
+enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // position on the page; Extra: in the menu
 
 struct BtnModuleData {
   EModule module{}; // its row in the items table gives the default icon and name

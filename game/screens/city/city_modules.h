@@ -1,5 +1,5 @@
 // Maps modules to the pages and windows that the city's buttons open. Each page or window registers itself in its own
-// source file. Without an entry a page stays empty, and a button logs an error.
+// source file. The page of an unregistered module stays empty, and its button logs an error.
 //
 //   CITY_PAGE(Shop, UIShop)
 //   CITY_WINDOW(Patrol, UIPatrol::Show)

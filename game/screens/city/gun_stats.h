@@ -6,7 +6,7 @@
 
 struct GunStats {
   struct Row {
-    std::string name, value; // without a value, `name` is a whole sentence
+    std::string name, value; // if `value` is empty, `name` is a whole sentence
   };
   static std::vector<Row> RowsOf(int gunItemId, bool withBlastRadius);
   static std::string OwnershipBonus(int gunItemId); // the permanent bonus for owning the gun, "" if none

@@ -104,7 +104,7 @@ void UIChipEquip::RefreshSlotRed() {
   UIChipIcon *emptySlot = nullptr, *weakerSlot = nullptr;
   bool hasEqualOrBetterChip = false;
   for (const auto& [slot, icon] : m_slotIcons) {
-    icon->Refresh(); // a new effect may have unlocked the slot
+    icon->Refresh(); // some slots unlock when the player collects new chip effects
     const bool unlocked = ChipSystem::CheckSlotOpen(slot);
     const auto slotData = ChipSystem::GetCurSuitSlotData(slot);
     const ChipListDeploy* slotEffect = slotData && slotData->eid > 0 ? effectOf(slotData->eid) : nullptr;

@@ -45,6 +45,7 @@ void UIChipLibrary::RefreshList(int rarity) {
   if (rarity == m_rarity) return;
   m_rarity = rarity;
   for (int i = 0; i < kTabs; ++i) m_tabs[static_cast<std::size_t>(i)]->SetSelected(i == rarity);
+  // Each row of ChipListDeploy describes one effect that a chip can have.
   std::vector<const ChipListDeploy*> effects = ChipListDeploy::GetDeployList(rarity);
   std::ranges::sort(effects, {}, [](const ChipListDeploy* effect) { return std::tuple(-effect->Rarity, effect->id); });
   m_list.Fill(m_grid, effects,

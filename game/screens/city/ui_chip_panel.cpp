@@ -87,7 +87,7 @@ void UIChipPanel::RefreshBagItems() {
 }
 
 void UIChipPanel::RefreshRedTips() {
-  for (const auto& slot : m_slotIcons) slot->Refresh(); // a new effect may have unlocked a slot
+  for (const auto& slot : m_slotIcons) slot->Refresh(); // some slots unlock when the player collects new chip effects
   const bool canMerge = ChipSystem::CheckCanAutoMerge();
   findObject("Bg/BtnOk/RedPoint")->SetActive(canMerge);
   m_btnAutoMerge->SetEnable(canMerge);
@@ -98,6 +98,6 @@ Task<> UIChipPanel::MergeChips() {
   if (result.Ret != 1) co_return Dbg::LogError(formatText("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   RefreshRedTips();
-  co_await frames(1); // fills the list in the next frame, because a full bag takes long
+  co_await frames(1); // fills the list in the next frame, because that takes long for a full bag
   if (!disposed) RefreshBagItems();
 }

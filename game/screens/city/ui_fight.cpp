@@ -267,7 +267,7 @@ void UIFight::RefreshSweep() {
   RefreshPowerText();
 }
 
-// Shows that another mission can be swept.
+// Shows a hint that another mission can be swept: its rewards can be collected without a battle.
 void UIFight::RefreshSweepTips() {
   if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1) || !StageSystem::CheckPassAny(CurDiff())) return;
   PopIn(m_sweepTips);

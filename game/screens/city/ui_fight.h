@@ -44,8 +44,9 @@ private:
   void RefreshArrows();
   void RefreshWords(int missionItemId); // shows the special rules of the mission
 
+  // A sweep collects the rewards of a passed mission without a battle.
   void RefreshSweep();
-  void RefreshSweepTips(); // shows that another mission can be swept
+  void RefreshSweepTips(); // shows a hint if another mission can be swept
   void RefreshSweepRed();  // updates the red dots and the price of sweeps
   void RefreshPowerText(); // shows the player's stamina
 
@@ -56,8 +57,9 @@ private:
   void OnDifficultChange();
 
   Ref<UIButton> m_btnStart, m_btnGetFirstReward, m_btnRematch, m_btnLeft, m_btnRight;
-  Node m_sweepRoot, m_sweepTips, m_wordRoot; // m_sweepTips: a hint that opens another mission, which can be swept
-  std::array<Node, 8> m_missionControls;     // all nodes that belong to the selected mission
+  // m_sweepTips: a hint that opens another mission, which can be swept; m_wordRoot: the special rules
+  Node m_sweepRoot, m_sweepTips, m_wordRoot;
+  std::array<Node, 8> m_missionControls; // all nodes that belong to the selected mission
 
   std::shared_ptr<UIHeroIcon> m_curHeroIcon;
   std::shared_ptr<UIGunIcon> m_curGunIcon;

@@ -112,8 +112,8 @@ void UIHero::SelectHero(int heroItemId, bool bForce) {
   RefreshSkillIcons();
 }
 
-// If the hero only lacks stars for the next level, the level button stays enabled: the window that it opens tells the
-// player so.
+// The level button stays enabled if the hero only lacks stars for the next level, because the window that it opens
+// explains this to the player.
 void UIHero::RefreshUpgradeButtons() {
   const bool isMaxStar = HeroSystem::IsMaxStar(m_curItemId), isMaxLevel = HeroSystem::IsFullLevel(m_curItemId);
   m_btnStarUp->setText(isMaxStar ? G::R("已达最高") : G::R("升星"));

@@ -20,7 +20,8 @@ private:
   Task<> ClaimDoubleForAd();
   void Claim(bool doubled);
 
-  Ref<UIElement> m_levelMark, m_grid, m_btnGrid; // star with the level; parents of the rewards and buttons
+  // m_levelMark: star with the level; m_grid: holds the rewards; m_btnGrid: holds the buttons
+  Ref<UIElement> m_levelMark, m_grid, m_btnGrid;
   Ref<UIText> m_txtLevel;
   int m_level = 0;
   std::vector<ItemStruct> m_rewards;

@@ -27,8 +27,8 @@ struct UIMainCity : UIObject {
   static std::shared_ptr<UIMainCity> Show();
   static std::shared_ptr<UIMainCity> Inst(); // null while no city is open
 
-  // Opens the page of a module unless it is locked. `param` is passed to UIMainCityTab::onSwitch; the shop scrolls to
-  // the offers for an item id (int).
+  // Opens the page of a module unless it is locked. `param` is passed to UIMainCityTab::onSwitch. For the shop, it can
+  // be an item id (int): the shop then scrolls to the offers for that item.
   void SwitchToTab(EModule module, const std::any& param = {});
   // returns null and logs an error if the module has no page
   std::shared_ptr<UIMainCityTab> GetViewByModule(EModule module);

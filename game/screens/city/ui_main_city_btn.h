@@ -1,5 +1,5 @@
-// One of the five tabs at the bottom of the main city. The selected tab is wider and shows its name, a locked one how
-// to unlock it.
+// One of the five tabs at the bottom of the main city. The selected tab is wider and shows its name. A locked tab shows
+// how to unlock it.
 #pragma once
 
 #include "engine/scene/tween.h"

@@ -120,8 +120,8 @@ void UIMainStageIcon::RefreshMonsterModels(bool passed) {
   if (m_lockedBy != 0) model->SetLock();
 }
 
-// Shows the rewards of the first victory until they are claimed, then the rewards of a sweep. Once sweeps are unlocked,
-// the sweep window shows the latter instead.
+// Shows the rewards of the first victory until they are claimed. After that, shows the rewards of a sweep (collected
+// without a battle), but only until sweeps are unlocked: then the sweep window shows them.
 void UIMainStageIcon::RefreshFirstRewards() {
   for (const auto& icon : m_rewardIcons) icon->close();
   m_rewardIcons.clear();

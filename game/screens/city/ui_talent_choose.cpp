@@ -100,7 +100,7 @@ void UITalentChoose::DoSelect(int id) {
   m_answer.set(id);
 }
 
-// ---- drawing again
+// ---- new random talents
 
 void UITalentChoose::DrawForDiamonds() {
   if (m_busy) return;

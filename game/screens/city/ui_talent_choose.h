@@ -1,4 +1,4 @@
-// Draws three random talents, of which the player learns one. He can pay to draw again.
+// Offers three talents, picked at random, of which the player learns one. The player can pay for a new selection.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -8,7 +8,7 @@
 struct UITalentIcon;
 
 struct UITalentChoose : UIObject {
-  static Task<int> Show(); // shows the latest three drawn talents; returns the id of the one that the player learns
+  static Task<int> Show(); // shows the latest three random talents; returns the id of the one that the player learns
 
   void Bind() override;
   void OnAwake(const CompletionSource<int>& answer);

@@ -39,6 +39,7 @@ void UITalentIcon::Bind() {
 
 void UITalentIcon::OnAwake(ETalentId id, bool fromChoose) {
   TalentId = id;
+  // An icon for the choice is filled by UITalentChoose.
   if (fromChoose) return;
   Refresh();
   GameEventCenter::Add(GameEvent::OnTalentChange, this, &UITalentIcon::OnTalentChange);

@@ -51,7 +51,7 @@ void UITalentPanel::Refresh() {
               [this](const TalentDeploy* talent) { return UITalentIcon::Create(m_grid->node, talent->id); });
 }
 
-// If drawn talents are still waiting for a choice, opening them again is free.
+// Offering random talents costs gold. Reopening an offer from which the player hasn't chosen yet is free.
 void UITalentPanel::RefreshCostBtn() {
   const bool choicePending = !TalentSystem::GetTalentLastRandom().empty(),
              allAtMax = !choicePending && TalentSystem::IsAllMaxLevel(0);

@@ -76,6 +76,7 @@ UIRewardTrack::Offer UIPassport::GetOffer(int column) const {
 
 void UIPassport::OnClickOffer(int column) { UIPassportBuy::Show(static_cast<EPassportType>(column)); }
 RpcResult UIPassport::ClaimAll() { return PassportSystem::RpcGetAllReward(); }
+// Returns whether to show a red dot.
 bool UIPassport::NeedRedTips() const { return PassportSystem::NeedRedTips(); }
 
 Task<> UIPassport::Reset() {

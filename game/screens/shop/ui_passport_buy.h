@@ -17,4 +17,4 @@ private:
   ListFill m_list;
 };
 
-struct UIPassportNormal : UIPassportBuy {}; // the same window with the template for the cheaper pass
+struct UIPassportNormal : UIPassportBuy {}; // sells the cheaper pass; only the template differs

@@ -43,7 +43,7 @@ private:
   Ref<UIRarityBg> m_rarity;
   Ref<UIButton> m_iconBtn;
   Ref<UIImage> m_icon, m_cardIcon, m_adIcon, m_priceIcon;
-  // m_card is the frame for items that are shown as cards, m_cardIcon the picture in it.
+  // m_card is the frame for items that are shown as cards, m_cardIcon the picture in it. m_red is the red dot.
   Ref<UIElement> m_card, m_freeTag, m_priceTag, m_soldOutTag, m_red, m_adTag, m_textTag;
   Ref<UIText> m_name, m_countText, m_text, m_priceText;
   Ref<IconHintAni> m_hint;

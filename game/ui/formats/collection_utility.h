@@ -53,7 +53,8 @@ struct CollectionUtility {
     std::ranges::set_difference(first, second, std::inserter(rest, rest.end()));
     return rest;
   }
-  // Adds the elements missing in `dst` to `more`, and those missing in `src` to `less`.
+  // Compares two sets: adds the elements that only `src` contains to `more`, and those that only `dst` contains to
+  // `less`.
   template<class T>
   static void Different(const std::set<T>& src, const std::set<T>& dst, std::set<T>& more, std::set<T>& less) {
     more.merge(Except(src, dst));

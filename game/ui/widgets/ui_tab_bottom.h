@@ -4,6 +4,7 @@
 #include "game/ui/model/ui_object.h"
 
 struct UITabBottom : UIObject {
+  // Sets the caption and the click handler.
   void Refresh(std::string_view txt, engine::Handler<> onClick);
   void SetIsOn(bool isOn);                       // selects or deselects the tab
   void SetRed(bool on) { m_red->SetActive(on); } // shows or hides the red dot
@@ -12,6 +13,7 @@ struct UITabBottom : UIObject {
   void Bind() override;
 
 private:
+  // Updates the look of the tab.
   void Show();
 
   Ref<UIButton> m_btn;

@@ -171,7 +171,7 @@ ACTION(StopMove)
 
 struct Dash {
   float Speed = 0;
-  RowOf<"Resource"> Shadow;  // after-image
+  RowOf<"Resource"> Shadow;  // picture of the after-images that the creature leaves behind
   int Shadows = 0;           // number of after-images
   RowOf<"Skill"> AfterSkill; // skill to cast when the dash has ended
   float Distance = 0;        // 0: dashes to the target

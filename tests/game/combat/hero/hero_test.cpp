@@ -155,7 +155,8 @@ TEST_F(Hero, PrefersTargetsWithoutFullBuffStacks) {
   auto& guns = fixture.config().GunConfig;
   GunConfig sporeGun = *guns.find(SkillFixture::kLoudGun);
   sporeGun.Id = 503;
-  sporeGun.TargetCheckBuffType = ::BuffType::Spore; // the enemy already has the 3 stacks that count as full
+  // The gun avoids enemies that have 3 or more stacks of spores. This enemy has 30.
+  sporeGun.TargetCheckBuffType = ::BuffType::Spore;
   guns.add(sporeGun);
   world.get<GunProperties>(fixture.gun)->Id = 503;
   const Entity other = fixture.addMonster({0, 5.5f, 0});
@@ -244,7 +245,8 @@ TEST_F(Hero, ComputesStatsWithoutBattleRandomness) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
   const uint32_t seed = world.singleton<RandomSeeds>()->state;
   PlayerAttrCacheSystem::run(world);
-  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // computing the stats must not draw random numbers
+  // Computing the stats must not use the random number generator.
+  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed);
   const PlayerAttrCache& stats = *world.get<PlayerAttrCache>(fixture.hero);
   EXPECT_EQ(stats.ElementDamage, 20);
   EXPECT_EQ(stats.SplitCount, 3);

@@ -45,7 +45,7 @@ const Case kCases[] = {
     {{T::RandomPoint}, {{{}}}},
     {{T::LocalPlayerRandom}, {{{}}}},
     {{T::BornRandom}, {{kEnemy}}, true},
-    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // gives up the minimum distance to the hero after 7 tries
+    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // ignores the minimum distance to the hero after 7 tries
     {{T::SelfFaceForward, 2, 2}, {{{2, 0, 0}}}},
     {{T::SelfBackForward, 2, 2}, {{{-2, 0, 0}}}},
     {{T::SelfLeftForward, 2, 2}, {{{0, 2, 0}}}},

@@ -69,7 +69,7 @@ const Case kCases[] = {
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 1}, {.Type = T::BulletHitEnemy, .IsSummon = true}, 6},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, kSpore}, {T::BulletHitEnemy}, 6},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 1002}, {T::BulletHitEnemy}, 0},
-    // This trigger needs a clip of more than 9 bullets. The gun's clip has 10.
+    // The last parameter is a number of bullets that the gun's clip must exceed. The clip has 10.
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 0, 9}, {T::BulletHitEnemy}, 6},
     {{T::BulletHitEnemy, 0, 0, 0, 0, 0, 0, 0, 10}, {T::BulletHitEnemy}, 0},
     {{T::SummonHitEnemy, 0, 60}, {.Type = T::SummonHitEnemy, .IntValue1 = 60}, 6},
@@ -133,8 +133,8 @@ TEST(Triggers, EachTriggerFiresOnlyOnMatchingEvents) {
   EXPECT_EQ(testedTriggers.size(), static_cast<std::size_t>(T::OnDotHitEnemy));
 }
 
-// Runs the battle for some seconds and returns how often the skills ran their action meanwhile: each run drops one
-// item.
+// Runs the battle for some seconds and returns how many items the skills dropped meanwhile. A skill drops one item each
+// time it acts.
 int countDrops(SkillFixture& fixture, float seconds) {
   int count = 0;
   for (int i = 0; i < toInt(seconds / fixture.frameTime); ++i) {

@@ -150,8 +150,8 @@ TEST(SpawnTimeline, WaitsDuringPause) {
   EXPECT_FALSE(mission.spawnPoints().empty());
 }
 
-// If a boss was only announced when the fight was saved, the resumed fight has to spawn it again. Otherwise the mission
-// could not be won.
+// If a boss was due before the fight was saved, but was neither alive nor killed by then, the resumed fight has to
+// spawn it again. Otherwise the mission could not be won.
 TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
   const struct { int killed, savedAlive, restored; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
   for (const auto& c : cases) {

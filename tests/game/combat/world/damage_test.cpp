@@ -27,7 +27,7 @@ TEST(Damage, UsesShieldThenExtraThenHitPoints) {
     float damage;
     Points after;
   } cases[] = {
-      // The shield absorbs the whole hit that breaks it.
+      // A hit that breaks the shield takes no hit points, however strong it is.
       {{0, 0, 100}, 30, {0, 0, 70}},   {{5, 0, 100}, 12, {0, 0, 100}},   {{5, 0, 100}, 4, {1, 0, 100}},
       {{0, 3, 100}, 50, {0, 0, 100}},  {{0, 0, 100}, 0.4f, {0, 0, 100}}, {{0, 0, 100}, 0.5f, {0, 0, 99}},
       {{0, 0, 100}, 1e20f, {0, 0, 0}}, {{0, 0, 100}, NAN, {0, 0, 100}},

@@ -25,12 +25,13 @@ constexpr const char* kUploadPath = "/vantor/save_data.php";
 constexpr const char* kDownloadPath = "/vantor/get_save.php";
 constexpr const char* kWrongPassword = "密码未被接受, 进度只保存在这台设备上";
 
-// A UI in which the game can ask the player questions. Not a test itself.
+// A UI in which the game can ask the player questions. The empty TestBody allows creating the fixture as an object.
 struct Screen : UiFixture {
   void TestBody() override {}
 };
 
-using Wins = std::set<std::string>; // names of the victories in a player's record, stored there as order ids
+// Names of the player's victories. The tests store them in the record as ids of orders.
+using Wins = std::set<std::string>;
 
 Wins winsIn(const PlayerData& record) {
   Wins wins;

@@ -24,7 +24,7 @@ constexpr const char* kUploadPath = "/vantor/save_data.php";
 // Values of createTime, by which the tests recognise the device's record and the account's.
 constexpr int64_t kLocalCreateTime = 111, kCloudCreateTime = 222;
 
-// A UI in which the game can ask the player questions. Not a test itself.
+// A UI in which the game can ask the player questions. The empty TestBody allows creating the fixture as an object.
 struct Screen : UiFixture {
   void TestBody() override {}
 };
@@ -359,7 +359,8 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
   }
 }
 
-// The game remembers digests of the cloud saves that it knows. Those of one account must not count for another account.
+// The game remembers digests of the cloud saves that it knows. The digests of one account must not count for another
+// account.
 TEST_F(AccountLinkTest, DistinguishesPlayersCreatedInSameSecond) {
   for (const char* player : {"dora", "emma"}) {
     uid = player;
@@ -441,7 +442,7 @@ TEST_F(AccountLinkTest, AllowsOneSignInAtATime) {
   EXPECT_TRUE(FirebaseTools::IsLoggedInWithGoogle());
 }
 
-// The provider signs the hash of a nonce; the account service needs the nonce itself.
+// The sign-in provider signs only the hash of a nonce. The account service needs the nonce itself.
 TEST_F(AccountLinkTest, AppleReceivesOnlyNonceHash) {
   EXPECT_TRUE(wait(FirebaseTools::LoginWithApple()));
   EXPECT_EQ(accounts->credential.nonce.size(), 32u);

@@ -89,7 +89,7 @@ TEST_F(ChallengesTest, FarmsUseAttemptOnlyOnVictory) {
 
   const std::string shown = itemsText(ChallengeSystem::GetData(Book).cacheRwd);
   EXPECT_NE(shown, "");
-  // The victory pays the books that were drawn and shown before the fight.
+  // The victory pays the books that were picked at random and shown before the fight.
   EXPECT_EQ(itemsText(playFarm(Book, true).Rewards), shown);
   ChallengeSystem::GetData(Book).diff = 99; // saved by an older version, whose table had more levels
   EXPECT_EQ(ChallengeSystem::EnterHunting(Book, 601, 501), 1);

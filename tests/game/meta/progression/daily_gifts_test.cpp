@@ -102,7 +102,7 @@ TEST_F(GiftsTest, WheelEnforcesCooldownAndBoxThreshold) {
 
   setTable("Other/RouletteRewards", "id reward1 count1 prob\n");
   DailyRouletteSystem::GetData().caches.clear();
-  EXPECT_EQ(spin().Ret, -3); // an empty wheel uses up no spin
+  EXPECT_EQ(spin().Ret, -3); // a spin of an empty wheel fails and doesn't count
   EXPECT_EQ(DailyRouletteSystem::GetToadyLeftCount(), 3);
 }
 

@@ -125,8 +125,8 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
   give(EValueType::Gold, 1);
-  // The random numbers: rarity and index of two talents, then the index of the talent that is offered twice, because
-  // there is no third one.
+  // The forced random numbers are the rarity and the index of two talents. There is no third talent, so the last number
+  // is the index of the talent that is offered twice.
   RandomHelper::ForcedDraws = {0, 1, 0, 0, 1};
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));

@@ -67,7 +67,8 @@ struct InventoryTotalsTest : StubFightTest, EventReceiver {
         ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, affix->id, affix->Rarity);
     for (const auto& chip : ChipSystem::GetChipList())
       if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
-    // If chips could be merged, ChipSystem::NeedRedTips would return early.
+    // Disables the merging of chips. Otherwise ChipSystem::NeedRedTips would return early, and its slowest path would
+    // not be measured.
     setTable("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
     for (int slot = 1; slot <= 8; ++slot)
       for (const auto& chip : ChipSystem::GetFreeChips())

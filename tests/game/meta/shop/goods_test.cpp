@@ -140,7 +140,8 @@ TEST_F(BoxTest, GuaranteesRewardAfterEnoughDraws) {
   EXPECT_EQ(diamonds(), 3600 - 360 + 7);
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 3);
 
-  // 50 draws since the last guaranteed reward: an older version needed more for the next one.
+  // `baodi` counts the draws since the last guaranteed reward. Saves of older versions can have more draws than the
+  // table now requires.
   ShopSystem::GetShopBoxData(1)->baodi = 50;
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 1);
   give(EValueType::Key1, 3); // the next call uses up all keys, one for each draw

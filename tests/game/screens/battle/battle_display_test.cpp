@@ -155,6 +155,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
     info.safeArea = vec4(0, 0, info.width, info.height);
     ScreenScaleHelper::Inst->Init();
     const struct {
+      // `item` is the item's position in the battle. `angle` and `position` are those of the arrow that points to it.
       vec3 item;
       float angle;
       vec2 position;

@@ -175,6 +175,7 @@ TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
 TEST_F(ShopWindows, PassListsOnlyBenefitsNotYetOwned) {
   using enum EPassportType;
   PassportSystem::TryRefreshPassport();
+  // Returns the benefits that the purchase window of a pass lists. A column is a type of pass.
   const auto listedBenefits = [this](EPassportType column, std::vector<EPassportType> ownedColumns) {
     PassportSystem::GetData().purchased.clear();
     for (const EPassportType ownedColumn : ownedColumns)
