@@ -137,8 +137,8 @@ struct Cells {
 constexpr Cells kFine{1, 64, 0}, kCoarse{16, 16, 64 * 64};
 constexpr uint32_t kCellCount = 64 * 64 + 16 * 16;
 
-// Returns false for NaN and for coordinates beyond kMaxCoordinate. For all others, cellCoordinates() returns the bits
-// of two floats between 2^23 and 2^24, whose upper 9 bits are always the same.
+// Returns false for NaN and for coordinates beyond kMaxCoordinate. A valid coordinate becomes a float between 2^23 and
+// 2^24, and the upper 9 bits of all such floats are equal.
 bool isInRange(vec2 at) { return (kFine.cellCoordinates(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
 
 // A fixed body that another body must not overlap, and the minimum distance between the two.

@@ -297,8 +297,8 @@ void Tree::destroyNow(Node node) {
   killBelow(node);
   const std::size_t first = nodeStack_.size();
   HookCaller call;
-  // Calls the `destroyed` hook of all scripts. Repeats this until no new script is found, because a hook may add
-  // scripts. The nodes are released afterwards.
+  // Calls the `destroyed` hook of all scripts in the subtree that have not received it yet, and returns whether there
+  // were any. It runs until none is left, because a hook may add scripts.
   const auto callDestroyed = [&](auto& self, uint32_t index) -> bool {
     bool anyCalled = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {

@@ -9,7 +9,7 @@ namespace engine {
 // of the other steps receive the real frame time.
 enum class Step {
   Input,    // collects the input since the last frame
-  Begin,    // initialises the battle
+  Begin,    // initialises a battle that has just begun
   Update,   // sends input to the UI; then `start` and `update` of the scripts
   Waits,    // resumes coroutines; then tweens, then `afterUpdate` of the scripts
   Simulate, // advances the battle

@@ -25,7 +25,8 @@ struct Element {
   SourceLocation location;
   std::vector<Attribute> attributes;
   std::vector<Element> children;
-  SourceLocation tagLocation = location; // in another file if the tag comes from a reused template
+  // where the tag's name is written; in another file if the element reuses a template
+  SourceLocation tagLocation = location;
 
   const Attribute* find(std::string_view name) const;
   std::string take(std::string_view name); // returns the value and removes the attribute

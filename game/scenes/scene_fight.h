@@ -113,7 +113,8 @@ private:
   Task<int> DoSelectSkill(int level, int chrId);
   Task<> DoStartSelect(float delay, int level, int chrId);
   Task<> DoFirstSelectSkill(int level, int chrId);
-  Task<> DoStartSelectFull(float delay, int totalCt, int chrId); // `totalCt`: how many series the player may choose
+  // `totalCt`: how many skill series the player may choose
+  Task<> DoStartSelectFull(float delay, int totalCt, int chrId);
   Task<> DoSelectFullSkill(int chrId);
   SkillOffer MakeSkillOffer(int chrId); // collects the conditions that decide which skills are offered
   void AddSkillShard(int skillId, int chrId);
@@ -126,7 +127,7 @@ private:
   void StoreHp();     // copies the reported hearts into the fight record
   void DelayHpSave(); // stops storing the hearts until a new skill or a revive has taken effect
   void UpdateHpReportDelay();
-  void StoreChoices();    // copies the queued choices into the fight record
+  void StoreChoices();    // copies the skill choices that are still open into the saved fight
   void RecoveryRuntime(); // restores the skills, hearts and open choices of a saved battle
   Task<> ResetPlayerHp(); // sends the saved hearts to the resumed battle
   void OnHeroDead();
@@ -141,7 +142,7 @@ private:
   Task<UIMissionEndRet> ShowResult(bool isWin);
   bool HasForcedAd() const; // whether an ad follows the result
 
-  std::shared_ptr<FightStruct> m_data;       // the fight record
+  std::shared_ptr<FightStruct> m_data;       // state of this fight, which is saved
   std::shared_ptr<FightTempData> m_tempData; // statistics of the battle
   std::unique_ptr<FightDisplay> m_display;
 

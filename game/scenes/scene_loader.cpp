@@ -78,7 +78,7 @@ Task<> SceneLoader::OpenScene(SceneChange change, std::shared_ptr<SceneBase> nex
   Dbg::Log("<TS> 开始加载场景：" + std::string(path));
   UnloadCurrentScene();
   co_await closeScene();
-  freeUnusedPages(); // keeps the pictures that the remaining nodes show
+  freeUnusedPages(); // frees the textures of the old scene, but keeps the pictures that remaining nodes show
   reserveWorldTexture(path == std::string_view(ScenePath::FightScene));
   if (!IsCurrent(change)) co_return;
   sceneScope_ = lobbyScope_.start([] { return Scope(); });

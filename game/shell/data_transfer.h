@@ -8,7 +8,8 @@
 #include <map>
 #include <vector>
 
-// All parameters are floats, including ids and flags.
+// Commands between the battle and the lobby. The comments name their parameters, which are all floats, even ids and
+// flags.
 enum class EEventCommand : int {
   // ---- to the battle
   Pause,
@@ -105,7 +106,7 @@ struct AttrCache {
   float GoldFactor = 0, FireDamage = 0, FireInterval = 0, IceTime = 0, SummonAtkSpeed = 0, CurseDamage = 0;
   float GunCrit = 0, GunCritDmg = 0, SummonCrit = 0, SummonCritDmg = 0;
 
-  void Clear(); // resets the attributes that windows may show before the next battle has set them
+  void Clear(); // removes the values of the last battle, which windows could show before the next battle sets new ones
 };
 
 // The data that the battle and the lobby share.

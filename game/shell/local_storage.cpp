@@ -99,8 +99,8 @@ FileWrite write(const Folder& folder, const std::string& key, const std::string&
   if (!text.empty())
     result = folder.write(key, FileHelper::CopyFrom(std::string(kByteOrderMark) + text, 4), true,
                           backUp && !isNoRecord(text) ? backupName(key) : "");
-  // Removes the file for an empty text. Also does so if "null" can't be written, because a missing file means the same
-  // and needs no disk space.
+  // Deletes the file if the text is empty. If the text "null" (no record) can't be written, deletes the file, too: a
+  // missing file also means "no record" and needs no disk space.
   if (text.empty() || (!result && isNoRecord(text)))
     result = folder.remove(key) ? FileWrite{} : FileWrite{FileWrite::State::Failed, errno};
   return backupRemoved ? result : FileWrite{FileWrite::State::Failed, errno};

@@ -18,7 +18,7 @@ struct Sound {
   static void PlayEnvironmentMusic(int id, bool loop = true);
   static void StopEnvironmentMusic();
 
-  // Do nothing during the sound's cooldown.
+  // The Play functions below ignore a sound during its cooldown.
   static void PlayBattleAudio(int soundId);
   static void PlayAudioUI(int soundId);
   static void PlayLoop(int soundId); // restarts a loop that is already playing

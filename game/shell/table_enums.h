@@ -364,7 +364,7 @@ enum class BuffType : int {
   SummonEntitiesDamageByBullet, // share of the gun's damage that is added to that of summons
   SummonEntitiesBulletSplit, SummonEntitiesAttackSpeed, SummonEntitiesDamage,
   SummonEntitiesDamageByCount,      // damage for each of its summons
-  SummonEntitiesAttackSpeedByCount, // attack speed for each of its summons
+  SummonEntitiesAttackSpeedByCount, // summons attack faster the more of them there are
   SummonHitForce, AddExpFactor, DisableCollisionDamage, GoldFactor,
   GoldFactorByLostHp, // more gold for each lost hit point
   PickHpCount,

@@ -41,7 +41,7 @@ std::vector<const SkillSelectDeploy*> offeredSkills(std::vector<int> classes) {
       [&](const SkillSelectDeploy& row) { return std::ranges::count(classes, row.Class) > 0; });
 }
 
-// Returns a hero with the skills that its stars unlock, and the gun of a new player.
+// Returns the hero and gun of the options, with the skills that the hero's stars unlock.
 HeroData newHero(const BattleOptions& options) {
   HeroData hero{.HeroId = options.hero, .GunId = options.gun, .Skills = options.skills};
   const CharacterDeploy* character = CharacterDeploy::GetDeploy(options.hero);

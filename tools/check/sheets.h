@@ -33,7 +33,7 @@ struct Sheet {
 
 using Sheets = std::map<std::string, Sheet, std::less<>>;
 
-// Loads all tables again, including those whose names are in other tables. Adds the errors of the game's table loader
+// Loads all tables again, also those that only cells of other tables name. Adds the errors of the game's table loader
 // to `problems`.
 Sheets readSheets();
 

@@ -223,8 +223,8 @@ void Art::Impl::addNumberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
 }
 
 // Returns the names of the atlas's pictures that templates use. For "Icon" and "IconPixel", also returns those that
-// tables use. The mapped value is the type of the skill class that a picture belongs to, which decides the colour of
-// its disc; empty if there is none.
+// tables use. The mapped value is the type of the picture's skill class, which decides its background colour; empty if
+// it has none.
 std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas,
                                                         const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
@@ -427,8 +427,8 @@ void Art::addAtlases() {
   for (const AtlasPlan& atlas : impl_->atlases) {
     std::string inputs =
         std::to_string(kDrawingVersion) + " " + std::to_string(kLayoutVersion) + (atlas.separatePages ? " apart" : "");
-    // Uses the digests of the pictures that exist. If drawing a picture fails now, its digest changes in a later run,
-    // and the atlas is built again.
+    // Uses the digests of the pictures that were drawn. A picture that fails now gets a digest once it succeeds, and
+    // then the atlas is built again.
     for (const PictureEntry& entry : atlas.entries)
       inputs += entry.name + entry.group + impl_->builder.lastDigest(entry.product);
     impl_->builder.addProduct("atlas-" + atlas.name, inputs, {impl_->builder.out / "atlas" / (atlas.name + ".atlas")},

@@ -1,4 +1,5 @@
-// SVG drawings, whose groups can be hidden and whose feet can be lifted before they are rendered.
+// SVG drawings of creatures and effects. Before rendering, groups can be hidden, and feet lifted for a walking
+// animation.
 #pragma once
 
 #include "tools/pack/image.h"

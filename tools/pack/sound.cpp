@@ -23,7 +23,8 @@ namespace {
 
 using nlohmann::json;
 
-constexpr int kVersion = 2; // increase it when clips sound different
+// increase it when a change of this file alters the sound of clips, so that they are rendered again
+constexpr int kVersion = 2;
 constexpr double kSampleRate = 44100;
 
 // One note of a sound's layer.

@@ -21,8 +21,8 @@ struct BuffFilter {
   bool isSummon = false; // counts only modifiers with ContainSummons
   // An amount, for example the number of summons. Modifiers count only if it is at most their NeedLessLimit.
   float lessLimitCheck = 0;
-  // An amount, for example the clip capacity. Modifiers count only if it is at least their NeedMaxLimit, which is a
-  // minimum despite its name.
+  // A value of the caller, for example the clip capacity. A modifier counts only if this value is at least its
+  // NeedMaxLimit, which is a minimum despite its name.
   float maxLimitCheck = 0;
 };
 

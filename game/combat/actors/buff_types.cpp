@@ -150,7 +150,7 @@ BUFF(DamageBySummonEntity)
 struct DamageByEnemyBuff {
   float AddFactor = 0;    // relative change of the damage
   ::BuffType CheckInt1{}; // status that the victim needs to have
-  bool NeedBool = false;  // also applies to summons
+  bool NeedBool = false;  // despite its name: whether the buff also applies to summons
   Unused Fourth;
   bool InfluenceSkill = false; // also applies to bullets of skills
   FIELDS(DamageByEnemyBuff, AddFactor, CheckInt1, NeedBool, Fourth, InfluenceSkill)

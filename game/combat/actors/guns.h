@@ -1,4 +1,5 @@
-// A gun is an entity that fires on its own. Its master only sets when and in which direction.
+// A gun is an entity of its own. Its master only sets when and in which direction it shoots; the gun handles its rate,
+// clip and reloading.
 #pragma once
 
 #include "engine/ecs/world.h"

@@ -135,7 +135,7 @@ const std::vector<vec2>& offsetsByDistance() {
   return offsets;
 }
 
-// Moves the number to the nearest readable spot. Plain hits without one are hidden.
+// Moves the number to the nearest readable spot. If there is none, the number of a plain hit is hidden.
 void findReadableSpot(World& world, Entity entity, DamageNumberProperties& number, vec2 position,
                       ActiveNumbers& active) {
   // Limits for coveredShare, and the scale up to which a number belongs to a plain hit.

@@ -45,7 +45,7 @@ private:
 };
 
 struct EffectController : ResourceController {};      // view of an effect, a bullet or an item on the ground
-struct ProgressBarController : ResourceController {}; // view of a bar or of dots at a monster
+struct ProgressBarController : ResourceController {}; // view of a progress display at a monster: a bar or a row of dots
 
 // One glyph of a damage number.
 struct DamageNumberChild : HybridBridge {

@@ -85,13 +85,13 @@ struct MatBlend {
   float Value_Prev = 0;
 };
 
-// How much of a bar is filled, from -0.5 to 0.5, or the number of visible dots.
+// The value of a progress display. Bars: from -0.5 (empty) to 0.5 (full). Rows of dots: the number of visible dots.
 struct MatProgressFill {
   float Value = 0;
   float Value_Prev = 0;
 };
 
-// Part of its texture that an effect shows: offset and number of repetitions.
+// Which part of the texture an effect shows: offset and number of repetitions.
 struct MatOffsetTile {
   vec2 Offset{0};
   vec2 Tile{0};

@@ -136,7 +136,7 @@ struct SummonMonsterCreateBuffer {
   float BornAngle = 0;    // degrees; where the summon starts to circle its master
   float DelayDestroy = 0; // lifetime in seconds; 0: lifetime of the monster's row
   float Hp = 0;           // above 0: multiplies the hit points
-  bool BSetType = false;  // use CreatureType instead of the default for the team
+  bool BSetType = false;  // the summon gets CreatureType; if false, its type follows from its team
   float AddAtkFac = 0;    // share by which the summon's attack value is raised
   ECreatureType CreatureType{};
 };

@@ -21,7 +21,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kStartingSeries = 5; // skill series that the player chooses at the start of a farm fight
+constexpr int kStartingSeries = 5; // number of skill series that the player chooses at the start of a farm fight
 
 bool isFarm(EChallengeType type) { return type == Gold || type == Book; }
 

@@ -50,7 +50,8 @@ private:
   std::shared_ptr<UIBtnModule> m_midLeft, m_midRight;            // open the difficulty selection and the challenges
   Ref<UIElement> m_gridLeftBtn, m_gridRightBtn, m_midRightGuide; // m_midRightGuide: arrow that points to m_midRight
   Ref<UIButton> m_btnOther;                                      // opens the menu
-  Ref<UIElement> m_btnOtherRed, m_panelOtherRoot, m_panelOthers; // red dot on m_btnOther, the menu, and its buttons
+  // m_btnOtherRed: red dot on m_btnOther; m_panelOtherRoot: the menu; m_panelOthers: its buttons
+  Ref<UIElement> m_btnOtherRed, m_panelOtherRoot, m_panelOthers;
   Ref<IconHintAni> m_btnOtherHint;
   Ref<UISlider> m_lvSlider;
   Ref<UIText> m_lvText;

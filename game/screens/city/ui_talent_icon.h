@@ -7,12 +7,13 @@
 struct TalentDeploy;
 
 struct UITalentIcon : UIObject {
-  // `fromChoose`: the icon is for the choice, and shows the bonus of one level instead of the player's level.
+  // `fromChoose`: the icon is one of the talents offered to the player. It shows the bonus of one level instead of the
+  // level that the player has reached.
   static std::shared_ptr<UITalentIcon> Create(Node parent, ETalentId id, bool fromChoose = false);
 
   ETalentId TalentId{};
 
-  void Refresh();                                // shows the player's level
+  void Refresh();                                // shows the level that the player has reached in this talent
   void RefreshFake(const TalentDeploy& passing); // shows another talent while the icon spins
   void RefreshFakeToResult();                    // shows the icon's own talent when the spin ends
   void AddBtnListener(engine::Handler<> onClick);

@@ -210,7 +210,7 @@ TEST(MonsterHit, FlashShakeAndSquashFade) {
   EXPECT_FALSE(field.world.isEnabled<EnterHitTag>(unshakable));
 }
 
-// A boss has to outlive its hit point bar, because the mission has to count the boss's death.
+// Destroying a boss's hit point bar must not destroy the boss: the mission still has to count its death.
 TEST(MonsterBars, FollowMonsterWhichOutlivesThem) {
   MonsterFixture field;
   const Entity boss = field.addMonster({3, 4, 0}, ETeamId::Monster, ECreatureType::Boss);

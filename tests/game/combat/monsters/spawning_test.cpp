@@ -236,7 +236,7 @@ TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
   EXPECT_TRUE(mission.spawnPoints().empty());
 }
 
-// A boss appears after a warning, inside a wall that dies with the boss, even if the boss dies immediately.
+// A boss appears after a warning, inside a ring of wall monsters. They die with the boss, even if it dies immediately.
 TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
@@ -259,7 +259,7 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   for (const Entity monster : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(monster));
 }
 
-// A spawn point that cannot create monsters ends, and the monsters that depend on it die.
+// A spawn point that has no monsters to create ends, and the monsters that are bound to it die.
 TEST(SpawnPoints, PointWithoutMonstersEnds) {
   for (const std::vector<int>& ids : {std::vector<int>{}, std::vector<int>{999}})
     for (const ESpawnMode mode : {ESpawnMode::RandomPoint, ESpawnMode::Linear, ESpawnMode::RandomPointGroup}) {

@@ -30,7 +30,7 @@ struct Screen : UiFixture {
   void TestBody() override {}
 };
 
-// Names of the player's victories. The tests store them in the record as ids of orders.
+// Each victory in a test has a name. It is stored in the record as the id of an order.
 using Wins = std::set<std::string>;
 
 Wins winsIn(const PlayerData& record) {

@@ -90,7 +90,7 @@ TEST_F(InventoryTest, ExperienceGrantsEveryLevelReward) {
   EXPECT_EQ(LevelSystem::currLevel(), 3);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 11);
   addItem(EValueType::Exp, 29);
-  EXPECT_EQ(LevelSystem::currLevel(), 5); // level 4 is skipped
+  EXPECT_EQ(LevelSystem::currLevel(), 5); // the level below the highest one is skipped
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1111);
 
   // Watching an ad doubles the reward that a level has paid.

@@ -34,7 +34,7 @@ struct RewardsTest : StubFightTest, EventReceiver {
 
   RewardsTest() {
     RandomHelper::Generator = engine::Random::seeded(7);
-    // Levels and new missions grant rewards of their own, which are not part of an action's result.
+    // Avoids rewards for levels and new missions, because they are not part of an action's result.
     setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n");
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
       if (row.category == EItemCategory::Module || row.category == EItemCategory::Mission) give(row.id);

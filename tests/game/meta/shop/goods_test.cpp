@@ -112,7 +112,7 @@ TEST_F(GoodsTest, RecoversFromClockSetAhead) {
   EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
 
-  // Saves of older versions may hold a last claim in the future. Then only the normal cooldown applies.
+  // In saves of older versions, the time of the last claim may be in the future. Then only the normal cooldown applies.
   ShopSystem::GetDailyList().front()->lastTm = now + 400 * 86400;
   EXPECT_EQ(buyDeal(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;

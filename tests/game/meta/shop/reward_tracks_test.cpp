@@ -54,7 +54,7 @@ TEST_F(RewardTrackTest, PassResetsEachSeason) {
   TimeUtils::HAS_SERVER_SYNC = false;
   give(EValueType::Diamond, 300);
   data->passport->purchased.clear();
-  // The purchase is rejected, because the season might be over.
+  // Without the server's time, the season might be over, so the purchase is rejected.
   EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1);
   EXPECT_EQ(diamonds(), 522);
   TimeUtils::HAS_SERVER_SYNC = true;
