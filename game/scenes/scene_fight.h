@@ -29,8 +29,8 @@ struct BattleLevel {
 struct SceneFight : SceneBase, engine::SharedTaskOwner {
   template<class T = void> using Task = engine::Task<T>;
 
-  // Keeps both records and changes them during the battle. The saved fight refers to these two objects, so each save
-  // contains their current state.
+  // Shares both records with the saved fight and changes them during the battle, so that each save contains the current
+  // state.
   SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics);
 
   void OnInit() override;

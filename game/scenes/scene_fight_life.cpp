@@ -81,9 +81,9 @@ void SceneFight::StoreHp() {
   hero.Fresh = 0;
 }
 
-// Stores the current hearts before a new skill or a revive changes them. The battle reports the change some frames
-// later, and until then saves contain the stored hearts. If such a save is resumed, the hearts are restored first. Then
-// the skills learned since are added again; `Fresh` is their number.
+// Stores the current hearts before a new skill or a revive changes them, because the battle reports the change only
+// some frames later. A save in between contains the old hearts. When it is resumed, the hearts are restored first, and
+// then the last `Fresh` skills are added again, with their effect on the hearts.
 void SceneFight::DelayHpSave() {
   StoreHp();
   m_hpReportDelay = kSkillEffectFrames;
@@ -130,7 +130,9 @@ void SceneFight::RecoveryRuntime() {
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   const bool savedWithoutHearts = hero.MaxHp > 0 && hero.CurHp + hero.ExtraHp <= 0;
   if (!runtime.IsDead && !savedWithoutHearts) return void(ResetPlayerHp());
-  PauseHelper::Pause("DoPlayerDead"); // the new battle starts with a living hero, so it has to wait for the revive
+  // the hero was dead in the save, but the resumed battle starts with a living one: pauses it until the player has
+  // decided about the revive
+  PauseHelper::Pause("DoPlayerDead");
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
@@ -153,8 +155,8 @@ Task<> SceneFight::ResetPlayerHp() {
 
 // ---- death
 
-// Queues the revive window; choices of skills that are already queued open first. Also ends the delay of DelayHpSave,
-// because skills don't change the hearts of a dead hero.
+// Queues the revive window. It opens after the skill choices that are already in the queue. Also ends the delay of
+// DelayHpSave, because skills don't change the hearts of a dead hero.
 void SceneFight::OnHeroDead() {
   LogFirstFight("dead");
   m_data->Runtime.IsDead = true;

@@ -9,20 +9,21 @@
 #include <string>
 #include <vector>
 
-// A row of a timeline: what a mission adds from one second to the next row. Each timeline has its own table.
+// A row of a mission's timeline: the monsters that appear from second Sec until the Sec of the next row. Each timeline
+// has its own table.
 struct SpawnTimelineDeploy : BaseDeploy<SpawnTimelineDeploy> {
   int id = 0,
       Sec = 0,        // mission second from which the row applies
       Count = 0,      // number of ordinary monsters until the next row
-      Level = 0;      // level for which enough experience should have dropped by then
-  float GoldFac = 0,  // share of the mission's gold that should have dropped by then
+      Level = 0;      // enough experience for this level should have dropped by second Sec
+  float GoldFac = 0,  // share of the mission's gold that should have dropped by second Sec
       SmallHpMul = 0, // additional hit point factor for ordinary monsters
       Hp = 0,         // hit point factor
       Speed = 0;
-  std::vector<int> MonsterIdIndex,   // positions in the pool of the monsters to use; empty: all
+  std::vector<int> MonsterIdIndex,   // indices in the monster pool of the monsters to use; empty: all
       DefaultTemplate;               // ids of the spawn templates that the row always adds
-  int Score = 0;                     // budget for spawn templates that are picked at random
-  std::vector<int> RandomNormalPool; // ids of pools, one of which replaces the mission's
+  int Score = 0;                     // budget for spawn templates that are picked at random; each costs its own Score
+  std::vector<int> RandomNormalPool; // ids of monster pools; one is picked at random and replaces the mission's pool
   FIELDS(SpawnTimelineDeploy, id, Sec, Count, Level, GoldFac, SmallHpMul, Hp, Speed, MonsterIdIndex, DefaultTemplate,
          Score, RandomNormalPool)
 };
@@ -139,12 +140,12 @@ struct MonsterDeploy : BaseDeploy<MonsterDeploy> {
       BanRepel = false,      // can't be knocked back
       BanHpBar = false,      // has no bar for its hit points
       BanOverDist = false;   // doesn't teleport to the hero when it is far away
-  float HpFac = 0,           // factor for the hit points that the mission sets for its monsters
-      AtkFac = 0;            // factor for the attack that the mission sets for its monsters
+  float HpFac = 0,           // multiplies the hit points that the mission sets for its monsters
+      AtkFac = 0;            // multiplies the attack that the mission sets for its monsters
   int ResId = 0,             // view, a row of "Resource"
       DestroyResId = 0;      // effect that is shown when the corpse disappears; 0: none
   std::vector<int> DieSound;
-  float DelayDestroySec = 0; // lifetime in seconds; 0: no limit
+  float DelayDestroySec = 0; // lifetime of the monster in seconds; 0: no limit
   int Skill1 = 0, Skill2 = 0, Skill3 = 0;
   bool SpeedWithAtkSpeed = false, // a summon's attack speed also changes its movement
       SkillWithScale = false,     // an elite's or a boss's bullets and skill effects are enlarged
@@ -182,7 +183,7 @@ struct GunDeploy : BaseDeploy<GunDeploy> {
   std::vector<int> ShootSound, ReloadSound;
   ECameraShake CameraShake{};
   bool MuzzleLoop = false;        // the muzzle effect is looped while the gun shoots
-  int DamageBulletId = 0;         // bullet whose damage windows show; 0: BulletId
+  int DamageBulletId = 0;         // id of the bullet whose damage the UI displays; 0: same as BulletId
   float BaseAtk = 0;              // attack of the gun without upgrades
   BuffType TargetCheckBuffType{}; // enemies that already have enough buffs of this type are targeted last
   FIELDS(GunDeploy, id, SkillId, ViewRange, ResId, ShootModelBack, FireMode, FireModeParam1, FireModeParam2,
@@ -191,7 +192,7 @@ struct GunDeploy : BaseDeploy<GunDeploy> {
          AutoReloadWait, ShootSound, ReloadSound, CameraShake, MuzzleLoop, DamageBulletId, BaseAtk, TargetCheckBuffType)
 };
 
-// Changes a flying bullet: when the trigger fires, both actions run.
+// A rule that changes a flying bullet: when the trigger fires, both actions run.
 struct BulletBehaviourDeploy : BaseDeploy<BulletBehaviourDeploy> {
   static constexpr std::string_view TableName = "BulletBehaviour";
   int id = 0,
@@ -211,9 +212,9 @@ struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes areas and tra
   static constexpr std::string_view TableName = "Bullet";
   int id = 0;
   std::string Name;
-  int ClassId = 0, // group of bullets to which a buff can be limited
+  int ClassId = 0, // group of bullets; a buff can apply to a single group
       ResourceId = 0;
-  EDamageWith DamageWith{}; // category to which the damage also belongs, besides DamageClass
+  EDamageWith DamageWith{}; // second category of the damage, besides DamageClass
   float Scale = 0,
         Dist = 0, // range in units
       Velocity = 0, Acceleration = 0,
@@ -228,10 +229,10 @@ struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes areas and tra
   bool CanDestroy = false,          // the hero can destroy the bullet if a monster has fired it
       IsDoodad = false;             // an area or trap on the ground, not a bullet
   float DoodadContTime = 0;         // duration of the area or trap in seconds
-  bool DoodadOverExplosion = false; // a trap explodes at the end of its duration
+  bool DoodadOverExplosion = false; // the trap explodes when its duration ends
   int DamageCheckBuffId = 0;        // above 0: the area hurts only creatures with this buff
-  float DoodadInterval = 0;         // seconds between two hits on a creature; 0: a trap
-  int DoodadScaleWithBullet = 0,    // above 0: the area grows with the buffs that enlarge this bullet
+  float DoodadInterval = 0;         // seconds between two hits of an area on a creature; 0: this is a trap
+  int DoodadScaleWithBullet = 0,    // above 0: id of a bullet; buffs that enlarge it enlarge the area, too
       SplitCount = 0;               // number of bullets in a fan
   float SplitParam = 0;             // angle of the fan
   int HorizCount = 0;               // number of parallel bullets in a shot
@@ -287,8 +288,8 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   static const CharacterDeploy* GetDeployByDebrisId(int debrisId);
 };
 
-// Spawn templates of a mission by wave: wave_all and wave_all2 apply to every wave, wave2 to wave10_2 to one. Each
-// column is the id of a SpawnTemplate row; 0: none.
+// The spawn templates for the waves of a mission. wave_all and wave_all2 apply to every wave, the other columns only to
+// the wave in their name. Each column is the id of a SpawnTemplate row; 0: none.
 struct MissionTemplateDeploy : BaseDeploy<MissionTemplateDeploy> {
   static constexpr std::string_view TableName = "MonsterSpawn/MissionTemplate";
   int id = 0, wave_all = 0, wave_all2 = 0, wave2 = 0, wave3 = 0, wave4 = 0, wave5 = 0, wave6 = 0, wave7 = 0, wave8 = 0,
@@ -297,7 +298,7 @@ struct MissionTemplateDeploy : BaseDeploy<MissionTemplateDeploy> {
          wave10_2)
 };
 
-// Drops and distance of the monsters that a kind of wave creates.
+// What the monsters of one kind of spawn template drop, and how far from the hero they appear.
 struct SpawnTimelineParam : BaseDeploy<SpawnTimelineParam, ESpawnTemplate> {
   static constexpr std::string_view TableName = "MonsterSpawn/TimelineParams";
   ESpawnTemplate id{};
@@ -325,13 +326,13 @@ struct SpawnMonsterPoolDeploy : BaseDeploy<SpawnMonsterPoolDeploy> {
 struct SpawnTemplateDeploy : BaseDeploy<SpawnTemplateDeploy> {
   static constexpr std::string_view TableName = "MonsterSpawn/Template";
   int id = 0,
-      Score = 0;                   // cost when a row picks the template at random; below 1: never picked
+      Score = 0;                   // cost of a random pick, paid from the timeline row's Score; below 1: never picked
   std::vector<int> AllowMissionId; // missions in which the template can be picked at random
-  ESpawnTemplate API{};            // what the template adds
-  ESpawnPoolType PoolName{};       // list of the pool from which the monsters are
+  ESpawnTemplate API{};            // kind of wave, such as a boss or a group
+  ESpawnPoolType PoolName{};       // list of the monster pool that contains the monsters
   int Count = 0;
   float HpFac = 0;      // hit point factor
-  int Wave = 0;         // number of waves; -1: depends on the battle's gold
+  int Wave = 0;         // number of waves; -1: the mission's total gold divided by Interval
   float Interval = 0,   // seconds between two waves
       Delay = 0,        // seconds before the first wave
       Radius = 0,       // radius of the ring of monsters around the hero
@@ -344,7 +345,7 @@ struct SpawnTemplateDeploy : BaseDeploy<SpawnTemplateDeploy> {
          DistInterval, ContTime, MoveMode, MoveParam1, MoveParam2, MoveParam3, MoveParam4, MoveParam5, MoveParam6)
 };
 
-// A template for the view of a creature, bullet or effect.
+// The view of a creature, bullet or effect: its template file and its size.
 struct ResourceDeploy : BaseDeploy<ResourceDeploy> {
   static constexpr std::string_view TableName = "Resource";
   int id = 0;
@@ -362,9 +363,9 @@ struct BuffDeploy : BaseDeploy<BuffDeploy> {
   int id = 0;
   std::string Name;
   EDamageType DamageType{};
-  bool OverlapBanTime = false; // a further layer doesn't restart the duration
+  bool OverlapBanTime = false; // adding a layer doesn't restart the duration
   float Duration = 0;          // seconds
-  bool BanOverlap = false,     // with all layers present, adding the buff again doesn't restart the duration
+  bool BanOverlap = false,     // adding the buff again at its LayerLimit doesn't restart the duration
       EffectRotByMove = false; // the looped effect points against the creature's movement
   int LayerLimit = 0,          // how many times the buff can be stacked on one creature
       EffectId = 0,            // looped effect while the buff lasts
@@ -411,8 +412,8 @@ struct SkillDeploy : BaseDeploy<SkillDeploy> {
   static constexpr std::string_view TableName = "Skill";
   int id = 0;
   std::string Name;
-  int Group = 0,                 // a creature has only one skill of a group; 0: none
-      BindingGroup = 0,          // skills of a binding group are added and removed together; 0: none
+  int Group = 0,                 // a creature has only one skill of each group; 0: no group
+      BindingGroup = 0,          // skills of a binding group are added and removed together; 0: no group
       MaxTriggerCount = 0,       // how many times the skill can be triggered; 0: no limit
       CastCount = 0,             // how many times a trigger casts the skill
       MaxRecursion = 0;          // longest chain of skills that cast each other; 0: no limit
@@ -441,7 +442,7 @@ struct SkillDeploy : BaseDeploy<SkillDeploy> {
 #undef SKILL_ACTION_COLUMNS
 #undef SKILL_ACTION_NAMES
 
-// A class of skills, whose skills form a tree.
+// A class of the skills that the player can choose in a battle. The skills of a class form a tree.
 struct SkillClassDeploy : BaseDeploy<SkillClassDeploy> {
   static constexpr std::string_view TableName = "SkillClass";
   int id = 0;
@@ -458,8 +459,8 @@ struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   int Rarity = 0,
       Class = 0,         // id of the SkillClass row
       Index = 0,         // row in the tree of the class
-      Branch = 0;        // a class has two branches, 1 and 2, of which a hero learns only one; 0: belongs to both
-  bool IsDebris = false; // a shard of a skill, not a whole one
+      Branch = 0;        // branch of the tree, 1 or 2; a hero learns only one of them. 0: in both branches
+  bool IsDebris = false; // the row is a shard of a skill, not a whole skill
   int DebrisSkillId = 0, // id of the skill to which the shard belongs
       NeedLevel = 0;
   std::vector<int> NeedPrev; // ids of skills, one of which must have been learned before

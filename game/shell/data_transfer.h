@@ -1,5 +1,6 @@
-// Exchanges data between the battle and the lobby, which is everything outside battles: a list of commands for each
-// direction, the parameters of the next battle, and the battle's values for windows. The two never call each other.
+// Exchanges data between the battle and the lobby, which is everything outside battles. Each direction has a list of
+// commands. The lobby also passes the parameters of the next battle, and the battle provides values that windows show.
+// Neither side calls functions of the other.
 #pragma once
 
 #include "engine/base/types.h"
@@ -8,41 +9,42 @@
 #include <map>
 #include <vector>
 
-// Commands between the battle and the lobby. The comments name their parameters, which are all floats, even ids and
-// flags.
+// Commands between the battle and the lobby. The comments say what a command's parameters (Param1 to Param4 of
+// EventData) mean. All parameters are floats, even ids and flags.
 enum class EEventCommand : int {
   // ---- to the battle
   Pause,
   Unpause,
-  ResetHp,            // Param1 current, Param2 maximum, Param3 extra hit points
+  ResetHp,            // sets the hit points: Param1 current, Param2 maximum, Param3 extra
   AddDropItem,        // Param1 item, Param2 distance from the hero
   AddSkill,           // Param1 skill, Param2 hero
   RemoveSkill,        // Param1 skill, Param2 hero
   Revive,             // Param1 increase of the maximum hit points
-  OnSelectSkill,      // Param1 rarity, 1 to 4
+  OnSelectSkill,      // the player has chosen a skill: Param1 its rarity, 1 to 4
   ClickSkillJoystick, // the player taps the skill button
   UpgradeLevel,       // Param1 = 1: level up without effect and sound
   ResumeFightHp,      // same parameters as ResetHp
   ClearPlayerDps,     // restarts the measurement of the hero's damage per second
-  RequestMonsters,    // fills RuntimeEnemies
-  ManualShield,       // restores the broken shield, for 1 hit point
+  RequestMonsters,    // fills DataTransfer::RuntimeEnemies
+  ManualShield,       // restores the broken shield and costs 1 hit point
   ChangeGun,          // Param1 gun
-  RequestSkillList,   // fills RuntimeSkills
-  RequestBuffList,    // fills RuntimeBuffs
+  RequestSkillList,   // fills DataTransfer::RuntimeSkills
+  RequestBuffList,    // fills DataTransfer::RuntimeBuffs
   AddMonster,         // Param1 monster, Param2 creature type, Param3 hit-point factor
-  SettingChange,      // Param1 no damage numbers, Param2 transparent effects, Param3 low quality, Param4 few effects
+  // flags: Param1 no damage numbers, Param2 transparent effects, Param3 low quality, Param4 few effects
+  SettingChange,
 
   // ---- to the lobby
-  AddGold,           // Param1 amount, Param2 amount before the hero's bonuses
+  AddGold,           // Param1 amount with the hero's bonuses, Param2 amount without them
   AddExp,            // same parameters as AddGold
   Dead,              // the hero has died
   SetSkillCd,        // Param1 elapsed seconds, Param2 whole cooldown
   SetSkillCdAuto,    // same parameters as SetSkillCd, for a skill that is cast automatically
   SyncGlobalTime,    // Param1 mission time, Param2 total time, Param3 number of living bosses
-  SyncPlayerHp,      // Param1 current, Param2 maximum, Param3 extra
+  SyncPlayerHp,      // hit points: Param1 current, Param2 maximum, Param3 extra
   SyncPlayerDps,     // Param1 damage per second
   SyncPlayerForward, // Param1 to Param3 direction in which the hero looks
-  SyncPlayerShield,  // Param1 current, Param2 maximum, Param3 seconds until it recovers
+  SyncPlayerShield,  // Param1 current strength, Param2 maximum, Param3 seconds until a broken shield recovers
   ShieldTimerAdd,    // the broken shield recovers earlier
   DailyBox1,         // DailyBox1 to DailyBox3: the hero picks up a reward box of a daily challenge
   DailyBox2,
@@ -51,10 +53,10 @@ enum class EEventCommand : int {
   PickupMapItem,
   PickupHpItem,
   PickupMagnet,
-  UI_GetSkillDebris, // Param1 SkillSelect row of the skill, Param2 shards needed for it
-  UpdateFireKill,    // Param1 kills, Param2 kills needed
+  UI_GetSkillDebris, // the player gets a shard of a skill: Param1 SkillSelect row of the skill, Param2 shards needed
+  UpdateFireKill,    // Param1 kills so far, Param2 kills needed
   UpdateBloodKill,   // same parameters as UpdateFireKill
-  AddSkillLayerIcon, // Param1 skill
+  AddSkillLayerIcon, // adds a skill's icon to the hero's status: Param1 skill
   MissionWin,
   PlayerHit,
   PlayerInited,    // the hero has been created
@@ -98,15 +100,15 @@ struct UIDropItemArrow {
 
 // The hero's attributes, for windows that open during a battle.
 struct AttrCache {
-  float Element = 0, Gun = 0, Range = 0; // damage by elements, by the gun and to areas
-  std::map<int, float> Summons;          // damage by summon
+  float Element = 0, Gun = 0, Range = 0; // element damage, gun damage and area damage
+  std::map<int, float> Summons;          // damage of each summon, by monster id
   float ReloadTime = 0, ShootRate = 0, MoveSpeed = 0, ViewRange = 0, PickRange = 0;
-  // For the gun: bullets in a shot; enemies that a bullet can penetrate; how often it bounces.
+  // For the gun: bullets in a shot, enemies that a bullet can fly through, and how often a bullet bounces.
   int SplitCount = 0, PeneCount = 0, BounceCount = 0;
   float GoldFactor = 0, FireDamage = 0, FireInterval = 0, IceTime = 0, SummonAtkSpeed = 0, CurseDamage = 0;
   float GunCrit = 0, GunCritDmg = 0, SummonCrit = 0, SummonCritDmg = 0;
 
-  void Clear(); // removes the values of the last battle, which windows could show before the next battle sets new ones
+  void Clear(); // resets the members up to PickRange, so that windows don't show values of the last battle
 };
 
 // The data that the battle and the lobby share.
@@ -122,7 +124,8 @@ struct DataTransfer {
   static inline std::vector<::RuntimeBuffs> RuntimeBuffs;
   static inline engine::vec3 PlayerPos{0};
   static inline bool InPause = false; // the battle is paused
-  // Seconds: length of the mission; mission time so far, which can stop while a boss is alive; time of the battle.
+  // All in seconds. TotalTime: length of the mission. MissionTime: mission time so far, which can stop while a boss is
+  // alive. Time: duration of the battle so far.
   static inline float TotalTime = 0, MissionTime = 0, Time = 0;
   static inline int TotalDropExp = 0, TotalDropGold = 0;     // dropped since the mission began
   static inline int UncollectedExp = 0, UncollectedGold = 0; // dropped, but not yet reported as picked up
@@ -130,7 +133,8 @@ struct DataTransfer {
   static inline int KillBoss = 0, EliteCount = 0, BossCount = 0;
   static inline ::AttrCache AttrCache;
 
-  // Called whenever a scene is left. Keeps Params, PlayerPos and the totals of dropped items.
+  // Empties the lists and resets the values of the last battle, except PlayerPos, InPause and the amounts of dropped
+  // experience and gold. Keeps Params, too. Called whenever a scene is left.
   static void Clear();
   // Returns the total experience at which a battle level ends.
   static int GetLevelExp(int level);

@@ -46,7 +46,6 @@ std::string xorWithKey(std::string_view bytes, uint8_t extra) {
 
 } // namespace
 
-// Packs bytes into a container.
 std::string FileHelper::CopyFrom(std::string_view plain, int version) {
   if (isContainer(plain)) return std::string(plain);
   const char extra = version == 5 ? engine::randomBytes(1)[0] : '\0';
@@ -60,7 +59,6 @@ std::string FileHelper::CopyFrom(std::string_view plain, int version) {
   return container + scrambled;
 }
 
-// Unpacks a container.
 std::optional<std::string> FileHelper::CopyTo(std::string_view bytes) {
   if (!isContainer(bytes)) return std::string(bytes);
   const int version = static_cast<uint8_t>(bytes[2]);

@@ -28,7 +28,6 @@ std::size_t columnOffset(std::string_view branch) {
 
 engine::Task<bool> G::InitCfg() { return loadCfg(Cfg); }
 
-// Returns a text in the player's language.
 std::string G::R(std::string_view locId) {
   const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
   const char* bytes = reinterpret_cast<const char*>(row);

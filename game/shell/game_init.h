@@ -11,7 +11,7 @@
 struct GameInit : engine::Behaviour {
   static inline engine::Ref<GameInit> Inst;
   static inline bool Inited = false; // the lobby can start
-  static inline bool Failed = false; // startup failed, and without a screen the player can't be asked to try again
+  static inline bool Failed = false; // startup failed in a run without a window, where the player can't tap Retry
 
   engine::Node LoadingRoot, HeroRoot; // the loading screen, and the hero on it
   engine::Ref<engine::Image> Lamps;   // lit one by one as loading proceeds

@@ -7,7 +7,7 @@
 #include <string>
 
 struct LobbyManager {
-  static inline std::function<void(engine::Node)> Build; // adds GameMain to the root; set by GameMain
+  static inline std::function<void(engine::Node)> Build; // adds the lobby's GameMain to the root; set in game_main.cpp
   static inline engine::Node Root;
 
   static void StartRun();                        // creates the lobby

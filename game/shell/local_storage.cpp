@@ -128,7 +128,7 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
   return true;
 }
 
-// Returns the oldest text that may be written now, without those in `failed`; null if there is none.
+// Returns the oldest text that can be written now and isn't in `failed`; null if there is none.
 using SequenceNumbers = std::vector<uint64_t>;
 const PendingWrite* nextPending(const SequenceNumbers& failed) {
   const auto& all = state().pending;
@@ -136,7 +136,7 @@ const PendingWrite* nextPending(const SequenceNumbers& failed) {
     return !findPending(entry.options.after) && std::ranges::count(failed, entry.sequenceNumber) == 0;
   });
   if (found != all.end()) return &*found;
-  // All texts wait for each other: starts with the oldest.
+  // Each text waits for another one, in a cycle. Starts with the oldest to break it.
   return failed.empty() && !all.empty() ? &all.front() : nullptr;
 }
 

@@ -19,7 +19,7 @@ inline vec3 GetForward(vec3 target, vec3 self) {
   return engine::normalizeOrZero(vec3(target.x - self.x, target.y - self.y, 0));
 }
 vec3 RotateAngle(vec3 direction, float angle);
-vec3 RotateForward(vec3 direction, float angle); // RotateAngle, normalized
+vec3 RotateForward(vec3 direction, float angle); // like RotateAngle, but returns a unit vector
 // Returns the angle between two directions, 0 to 180, with the sign of their cross product along `axis`.
 float AngleSigned(vec3 from, vec3 to, vec3 axis);
 

@@ -16,14 +16,14 @@ struct PlayerProps {
   FIELDS(PlayerProps, UseChrId, GoldFac)
 };
 
-// Health and attack of a monster whose factors are 1.
+// Basic health and attack of monsters. Each monster multiplies them by its own factors.
 struct MonsterProps {
   float BaseHp = 0;
   float BaseAtk = 0;
   FIELDS(MonsterProps, BaseHp, BaseAtk)
 };
 
-// Attributes of a hero. Atk is the attack of a damage type, Factor the bonus to it.
+// Attributes of a hero. For each damage type, Atk is the attack and Factor the bonus to it.
 struct ChrProps {
   float MoveSpeed = 0, MaxHp = 0, PickRange = 0;
   float BulletAtk = 0, BulletFactor = 0;
@@ -80,6 +80,6 @@ struct MissionParam {
   int StartKillBoss = 0; // number of bosses killed so far
   std::vector<EnemyInfo> StartEnemies;
 
-  // Resets the parameters before the next battle. Keeps a few that are always set again.
+  // Resets the parameters before the next battle, except for a few that every battle sets again.
   void Clear();
 };

@@ -17,7 +17,8 @@ namespace {
 
 constexpr float kWidth = 1080, kHeight = 2160;
 
-// Shortens a layer by the whole unsafe area at the top and half of that at the bottom, and centres it in the rest.
+// Fits a layer between the unsafe areas of the screen. Leaves out the whole area at the top, but only half of the one
+// at the bottom.
 void fit(Node layer, vec2 canvas, float top, float bottom) {
   if (!layer) return;
   layer.setAnchors(vec2(0.5f), vec2(0.5f));
@@ -63,5 +64,5 @@ void ScreenScaleHelper::update(float) {
   if (!changed_ || Loop::realTime() - lastChangeTime_ <= 0.1) return;
   changed_ = false;
   Init();
-  GameEventCenter::Send(GameEvent::ScreenSizeChange); // before the new size is drawn
+  GameEventCenter::Send(GameEvent::ScreenSizeChange); // listeners adapt their layout before the next frame is drawn
 }

@@ -1,5 +1,5 @@
-// Plays all sounds, by rows of the table "Sound": a music track, an ambient track, single sounds of battle and windows,
-// and loops. Missing sounds are logged and skipped.
+// Plays the sounds of the table "Sound": a music track, an ambient track, single sounds of battle and windows, and
+// loops. Missing sounds are logged and skipped.
 #pragma once
 
 struct Sound {
@@ -25,9 +25,9 @@ struct Sound {
   static void StopLoop(int soundId);
   static bool CheckCanPlay(int soundId); // false during the cooldown, while muted, or if the sound is missing
 
-  static void ClearAll(); // called whenever a scene is left; single sounds play to their end
+  static void ClearAll(); // stops music and loops when a scene is left; single sounds play to their end
 
-  // Mute and unmute all sounds, for ads.
+  // CloseSound mutes all sounds while an ad is shown; OpenSound unmutes them.
   static void CloseSound();
   static void OpenSound();
 };

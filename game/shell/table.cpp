@@ -27,7 +27,6 @@ void TableDatabase::ClearCache() {
   Problems.clear();
 }
 
-// Registers a table for ReadAll.
 bool TableDatabase::List(void (*load)()) {
   registeredTables().push_back(load);
   return true;

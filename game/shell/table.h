@@ -122,7 +122,7 @@ private:
   static inline const bool registered = TableDatabase::List([] { GetTable(); });
 };
 
-// Base of the row classes of tables that have a single row, with the key 1.
+// Base class for the rows of tables that have a single row, with the key 1.
 template<class Row> struct SingleRowDeploy : BaseDeploy<Row> {
   // Returns the row. If it is missing, all columns are 0 or empty.
   static const Row& GetDeploy() {
@@ -132,7 +132,7 @@ template<class Row> struct SingleRowDeploy : BaseDeploy<Row> {
   }
 };
 
-// The weight of a row in a random draw.
+// The weight of a row in a random choice.
 struct DeployBaseProb {
   float prob = 0;
   FIELDS(DeployBaseProb, prob)

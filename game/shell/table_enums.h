@@ -71,16 +71,17 @@ enum class EMonsterCollisionType : int {
   Default,
   None,      // neither pushes nor is pushed
   Character, // immovable: pushes other monsters, but is not pushed
-  Surround,  // for monsters that surround the hero
+  Surround,  // for monsters in a ring around the hero
   Fence_Vert, Fence_Horiz,
-  Empty // has no body
+  Empty // no collision body at all: bullets can't hit it either
 };
 NAMES(EMonsterCollisionType, Default, None, Character, Surround, Fence_Vert, Fence_Horiz, Empty)
 
 // How a gun shoots.
 enum class EFireMode : int {
   Default, Laser,
-  Charge, // a shot must be charged first
+  Charge, // each shot must be charged first
+  // one shot in every few uses a different bullet
   ChangeBullet
 };
 NAMES(EFireMode, Default, Laser, Charge, ChangeBullet)
@@ -116,7 +117,8 @@ enum class EBulletBehaviourAction : int {
 NAMES(EBulletBehaviourAction, None, SetVelocity, SetClockWise, AimPlayer, SetPenetratingCount, Explosion,
   HeadingToNearEnemy, HeadingToPlayer, SetBanHit, LocalRotate, WarningCircle, Bounce)
 
-// Category to which damage also belongs, besides its EDamageType. Bonuses to the category then apply to it.
+// Second category of damage, besides its EDamageType. Bonuses to this category apply to the damage, too. Range is
+// damage to an area.
 enum class EDamageWith : int { None, Range, Element, Summon };
 NAMES(EDamageWith, None, Range, Element, Summon)
 
@@ -145,7 +147,7 @@ enum class ESpawnTemplate : int {
 NAMES(ESpawnTemplate, Normal, Box, Elite, EliteBoss, Boss, Boss2, Boss3, Rush, Surround, Group, NoticeLargeEnemy,
   NoticeTimeOver, DailyBoss1, DailyBoss2, DailyBoss3)
 
-// Lists of a monster pool, by purpose.
+// Each monster pool has one list of monsters for each of these purposes.
 enum class ESpawnPoolType : int { normal, boss1, boss2, boss3, rush, surround, group, special1, special2, elite,
   elite_boss, bomb, surround_shoot, box };
 NAMES(ESpawnPoolType, normal, boss1, boss2, boss3, rush, surround, group, special1, special2, elite, elite_boss, bomb,
@@ -164,11 +166,11 @@ enum class EDropItemAction : int {
 NAMES(EDropItemAction, None, AddHp, AddGold, AddExp, Magnet, CastSkill, AddSkillUI, ChangeGun, DailyBox1, DailyBox2,
   DailyBox3)
 
-// Kind of damage that a class of skills deals.
+// Kind of damage that a class of skills deals. Range is damage to an area.
 enum class ESkillClassType : int { None, Bullet, Range, Element, Summon };
 NAMES(ESkillClassType, None, Bullet, Range, Element, Summon)
 
-// When a skill's actions run after it has chosen its targets.
+// How a skill gets from its chosen targets to its actions: immediately, after a delay or with a bullet.
 enum class ESkillCast : int {
   None,
   Imminently, // immediately
@@ -206,9 +208,9 @@ enum class ESkillTrigger : int {
   OnDead, OnRevive, OnBulletBounce,
   OnBulletPene, // a bullet flies through an enemy
   OnBulletExplosion, OnTrapTrigger, OnCrit, OnSummonCrit, OnSummonMonster,
-  OnHeartToBlackCure, // the master is healed while HeartToBlack prevents it
+  OnHeartToBlackCure, // something tried to heal the master, but the buff HeartToBlack prevented it
   OnDotHitEnemy,      // damage over time hurts an enemy
-  HpChange            // internal event behind OnHpLessThan, OnHpMoreThan and OnHpLoss
+  HpChange            // not for tables: the event that checks OnHpLessThan, OnHpMoreThan and OnHpLoss
 };
 NAMES(ESkillTrigger, None, OnCreate, Delay, Interval, OnHit, PressKey, BulletHitEnemy, SummonHitEnemy,
   OnShootLastBullet, OnShootBulletCount, OnReload, AfterReload, AddBuffToEnemy, KillEnemy, KillEnemyViaBuff,
@@ -220,21 +222,21 @@ NAMES(ESkillTrigger, None, OnCreate, Delay, Interval, OnHit, PressKey, BulletHit
 // Targets of a skill: creatures or positions. "Self" is the creature that has the skill.
 enum class ESkillTarget : int {
   None, Self,
-  SelfSummon, // its summons
+  SelfSummon, // summons of the creature that has the skill
   NearEnemy,
   NearEnemyRandomPoint, // a random position near the nearest enemy
-  SelfCircle,           // positions in a circle around it
+  SelfCircle,           // positions in a circle around the creature
   RandomEnemy, RandomPoint,
   LocalPlayerRandom, // a random position near the hero
-  BornRandom,        // a random position near its spawn point
-  SelfFaceForward,   // a position in front of it
-  SelfBackForward,   // a position behind it
-  SelfLeftForward,   // a position left of it
-  SelfRightForward,  // a position right of it
-  SelfMoveForward,   // a position in the direction of its movement
-  PrevTarget,        // target of the skill that cast this one
+  BornRandom,        // a random position near the creature's spawn point
+  SelfFaceForward,   // a position in front of the creature
+  SelfBackForward,   // a position behind the creature
+  SelfLeftForward,   // a position left of the creature
+  SelfRightForward,  // a position right of the creature
+  SelfMoveForward,   // a position in the direction in which the creature moves
+  PrevTarget,        // target of the skill that cast this skill
   TriggerTarget,     // creature of the event that started the skill
-  TriggerPos,        // position of that event
+  TriggerPos,        // position of the event that started the skill
   StartPos,          // position where the skill starts
   AllEnemies,
   ViewRangeEnemies // enemies in the hero's light
@@ -279,7 +281,7 @@ enum class ESkillAction : int {
   Taunt,       // makes enemies attack a position
   AddClip,     // adds bullets to the clip
   AddMaxHp,
-  AddExtraHp, // adds hit points that can't be healed
+  AddExtraHp, // adds hit points that healing can't restore once they are lost
   AddShield,
   AddScale,  // enlarges the master
   Execution, // kills an ordinary monster with few hit points
@@ -296,16 +298,16 @@ enum class ESkillAction : int {
   SetMasterActive,        // shows or hides the master
   BanShoot,               // the gun stops shooting
   CalcDot,                // deals the remaining damage of a buff immediately
-  AddDotTimer,            // brings the next damage of a buff forward
+  AddDotTimer,            // makes a buff deal its next damage earlier
   SetDotDamageFac,        // multiplies the damage over time of a buff
-  CalcSpore,              // converts the spores on the target into damage
+  CalcSpore,              // deals the damage that the target's Spore buffs have stored
   UI_ActiveSkillDebris,   // the player gets a shard of a skill
-  UI_ActiveFireKill,      // updates the counter of kills by fire
+  UI_ActiveFireKill,      // updates the displayed number of kills by fire
   UI_AddSkillLayerIcon,   // adds the skill's icon to the hero's status
-  UI_ActiveBloodSkill,    // updates the counter of kills of the blood skill
+  UI_ActiveBloodSkill,    // updates the displayed number of kills for the blood skill
   AddShieldCoolDown,      // broken shields recover later
   AddShieldRecoveryTimer, // the broken shield recovers earlier
-  HeartToBlack,           // converts the hero's hit points to extra ones, which can't be healed
+  HeartToBlack,           // converts the hero's hit points to extra hit points, which healing can't restore
   CameraShake
 };
 EXTENSIBLE_NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun,
@@ -318,8 +320,11 @@ EXTENSIBLE_NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBul
   BanShoot, CalcDot, AddDotTimer, SetDotDamageFac, CalcSpore, UI_ActiveSkillDebris, UI_ActiveFireKill,
   UI_AddSkillLayerIcon, UI_ActiveBloodSkill, AddShieldCoolDown, AddShieldRecoveryTimer, HeartToBlack, CameraShake)
 
-// What a buff changes. "Summon" buffs apply to the summons of the creature, "Attacker" buffs to the victims of its
-// attacks, "MissionBuff" to the whole battle. Dot: damage over time. Doodad: area or trap on the ground.
+// What a buff changes about the creature that has it. Names with "Summon" concern the creature's summons. Names with
+// "Attacker" concern what its attacks cause: damage over time, buffs and doodads. Names with "MissionBuff" concern the
+// whole battle.
+//
+// Dot: damage over time. Doodad: area or trap on the ground.
 enum class BuffType : int {
   None, ShootRate, ReloadSpeed,
   ReloadTime,           // seconds added to reloading
@@ -335,13 +340,13 @@ enum class BuffType : int {
   BulletSpeed, BulletExplosionRange,
   BulletScreenBounce, // bullets bounce off the edges of the screen
   DoodadMoveSpeed, DamageBySummonEntity,
-  DamageByEnemyBuff, // damage to enemies with a given buff
+  DamageByEnemyBuff, // damage to enemies that have a given buff
   PickupRange,
   CureHpFactor, // effect of healing
   MoveSpeed, ShootingMoveSpeed,
   DebuffCd,            // seconds until the same debuff can be added again
-  PercentDamageFactor, // damage that is a share of the maximum hit points
-  AbsorbTimeFactor,    // how long the creature can be pulled
+  PercentDamageFactor, // damage that the creature suffers as a share of its maximum hit points
+  AbsorbTimeFactor,    // how long the skill action AbsorbEnemy can pull the creature
   Invincible,
   GenerateCollisionDamage,     // damages enemies around the creature
   SummonDestroyBullet,         // summons destroy monsters' bullets
@@ -350,21 +355,21 @@ enum class BuffType : int {
   AttackerDotDamageWithPoison, // damage over time to poisoned victims
   AttackerPoisonMoveSpeed,     // speed of poisoned victims
   AttackerBuffTime,            // duration of the buffs that the creature adds
-  AttackerDoodadFrequency,     // how often its areas hit
+  AttackerDoodadFrequency,     // how often the creature's doodads (areas on the ground) hit
   AttackerDoodadRange, AttackerDoodadTime,
-  AttackerDoodadTeamBuff, // its areas add buffs to its own team
-  AppendBuffToDoodad,     // hits of its areas add a buff
-  AppendBuffToBullet,     // hits of its bullets add a buff
+  AttackerDoodadTeamBuff, // the creature's doodads add buffs to its own team
+  AppendBuffToDoodad,     // the creature's doodads add a buff to the enemies they hit
+  AppendBuffToBullet,     // the creature's bullets add a buff to the enemies they hit
   ShootAllBulletSpeed,
   SkillTriggerInterval, // seconds between two castings
   SkillPressKeyCd,      // cooldown of the skill button
   OnMove1MFrequency,    // how often skills with the trigger OnMove1M start
   SummonCount,
-  AppendBuffToSummonAttack,     // hits of its summons add a buff
-  SummonEntitiesDamageByBullet, // share of the gun's damage that is added to that of summons
+  AppendBuffToSummonAttack,     // the creature's summons add a buff to the enemies they hit
+  SummonEntitiesDamageByBullet, // adds a share of the gun's damage to the damage of summons
   SummonEntitiesBulletSplit, SummonEntitiesAttackSpeed, SummonEntitiesDamage,
-  SummonEntitiesDamageByCount,      // damage for each of its summons
-  SummonEntitiesAttackSpeedByCount, // summons attack faster the more of them there are
+  SummonEntitiesDamageByCount,      // more damage by summons for each summon that the creature has
+  SummonEntitiesAttackSpeedByCount, // faster attacks by summons for each summon that the creature has
   SummonHitForce, AddExpFactor, DisableCollisionDamage, GoldFactor,
   GoldFactorByLostHp, // more gold for each lost hit point
   PickHpCount,
@@ -377,33 +382,33 @@ enum class BuffType : int {
   SummonScale,
   ImmuneBuffType,    // buffs of a given type can't be added
   ChangeBombEffect,  // replaces the effect of explosions
-  ChangeDoodadResId, // replaces the picture of areas
+  ChangeDoodadResId, // replaces the picture of doodads (areas on the ground)
   ChangeBulletId,    // replaces a bullet by another
   ReflectBullet,
   ForceShieldCoolDown, // replaces the seconds that a broken shield needs to recover
   BulletDamage,
-  BulletDamageMove, // bullet damage while moving or standing still
+  BulletDamageMove, // bullet damage only while the creature moves, or only while it stands still
   ElementDamage, RangeDamage,
-  RangeDamageByHeart, // area damage for each hit point
+  RangeDamageByHeart, // more area damage for each hit point
   HurtFactor,         // damage that the creature suffers
   FirstBlood,         // the first bullet of a full clip is much stronger
   BossDamage,         // damage to bosses
   ChangeBounceType,
-  ElementWithBulletDamage, // share of the gun's damage that is added to element damage
-  DirectDamageToExplosion, // the skill action Damage hits an area instead of one creature
-  HeartToBlack,            // the creature can't be healed, and new hit points are extra ones
-  DisableHp,               // the hit points can't rise
+  ElementWithBulletDamage, // adds a share of the gun's damage to element damage
+  DirectDamageToExplosion, // the skill action Damage hits all enemies in an area instead of one creature
+  HeartToBlack,            // the creature can't be healed; a higher maximum adds extra hit points instead
+  DisableHp,               // neither healing nor a higher maximum adds hit points
   PlayerDoubleHurt,        // each hit costs the hero 2 hit points, not 1
   MissionBuff_Wind,
   MissionBuff_SmallCount, // number of ordinary monsters
   MissionBuff_EliteCount, MissionBuff_BossCount,
-  MissionBuff_BossWord, // number of affixes of bosses
+  MissionBuff_BossWord, // number of special abilities (affixes) that bosses get
   MissionBuff_MonsterSpeed,
   MissionBuff_DisableBuff, // buffs of a given type can't be added
   MissionBuff_MonsterShield,
   Curse = 1001, // deals its damage once, just before it ends
   FireDot, Freeze, Paralysis,
-  Spore = 1009, // damage that the action CalcSpore deals later
+  Spore = 1009, // stores damage until the skill action CalcSpore deals it
   PoisonDot
 };
 EXTENSIBLE_NAMES(BuffType, None, ShootRate, ReloadSpeed, ReloadTime, ForceReloadTime, ShootRate_TheWorld, ReloadSpeed_TheWorld,

@@ -68,7 +68,7 @@ template<engine::NamedEnum E> bool readCell(std::string_view cell, E& value) {
 
 // Removes the next element from the text, up to a comma or a closing bracket, and returns it.
 std::string_view takeElement(std::string_view& text);
-// Skips spaces, and the delimiter if it is next; returns whether it was.
+// Skips spaces, then the delimiter. Returns false if there is no delimiter.
 bool takeDelimiter(std::string_view& text, char delimiter);
 
 // Lists are written as 1,2,3 or [1,2,3], nested lists as [[1,2],[3]]. An invalid element keeps its default value.

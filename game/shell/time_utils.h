@@ -31,8 +31,8 @@ struct TimeUtils {
   //
   //   if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day)) data.todayCt = 0;
   //
-  // Nothing is reset while the time is unknown, except for data that has never been reset (stamp 0). Its first period
-  // then starts when the time becomes known.
+  // While the time is unknown, nothing is reset, except for data that has never been reset (stamp 0). The first period
+  // of that data starts when the time becomes known.
   template<class Period> static bool ResetIfElapsed(int64_t& stamp, Period period) {
     if (stamp > 0 && !IsOver(stamp, period)) return false;
     stamp = GetStamp();

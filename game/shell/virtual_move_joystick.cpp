@@ -15,7 +15,8 @@ SCRIPT(VirtualMoveJoystick)
 
 namespace {
 
-constexpr float MaxDist = 50, StartMoveDist = 10; // distance of the thumb from the base, in canvas units
+// canvas units: largest distance of the knob from the centre, and distance from which the hero walks
+constexpr float MaxDist = 50, StartMoveDist = 10;
 
 void setStick(EMoveJoyMode mode, vec2 direction) {
   MoveStick::Mode = mode;

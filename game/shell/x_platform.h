@@ -4,6 +4,7 @@
 #include <string>
 
 struct XPlatform {
+  // Developer: a build for developers, with the debug overlay.
   enum class EPlatform : int { Developer = 1, Standalone = 3, Android = 4, Ios = 5, WebGL = 6 };
   static inline EPlatform Platform = EPlatform::Standalone;
   static inline bool DefaultLowQuality = false; // used until the player chooses a quality

@@ -99,8 +99,8 @@ void checkMission(const MissionDeploy& mission, bool isMainMission) {
           "no monster drops gold");
 }
 
-// Returns the number of special monsters, by mission id. Farms and the daily challenge use them instead of the ordinary
-// monsters of the pool.
+// Returns how many monsters a mission brings itself, by mission id. Farms and the daily challenge use these instead of
+// the ordinary monsters of the pool.
 std::map<int, std::size_t> ownMonsterCounts() {
   std::map<int, std::size_t> counts{{DailyChallengeDeploy::GetDeploy().missionId, 4}};
   for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})

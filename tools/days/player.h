@@ -67,7 +67,7 @@ private:
   std::array<int64_t, BudgetCount> goldSpent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
-  int battlesLeft_ = 0;      // remaining time of this session; an average battle takes 1
+  int battlesLeft_ = 0;      // remaining time of this session, measured in average battles
   std::size_t nextMode_ = 4; // index of the next mode in `kModes`; the size of `kModes` means that a mission is next
   std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

@@ -41,7 +41,7 @@ struct PictureEntry {
 
 struct AtlasPlan {
   std::string name;
-  bool separatePages = false; // each group has its own pages
+  bool separatePages = false; // whether pictures of different groups never share a page
   std::vector<PictureEntry> entries;
 };
 

@@ -1,4 +1,5 @@
-// Tests which record the game loads at the login, for all states of the device, the account and the web service.
+// Tests whether the game loads the local or the cloud save at login, for all states of the device, the account and the
+// web service.
 #include "engine/base/codecs.h"
 #include "engine/base/files.h"
 #include "engine/base/json.h"

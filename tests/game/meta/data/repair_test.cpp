@@ -85,7 +85,8 @@ TEST_F(SaveRepairTest, UpgradesOldRecord) {
   EXPECT_EQ(data.stages[0]->sel, 203);
   EXPECT_EQ(data.endless->hero, 0);
   EXPECT_EQ(data.endless->gun, 501);
-  // Expected: the next missions, the first-victory reward of 201 but not of 202, and features unlocked by the level.
+  // The player gets the next missions (202, 203), the reward for the first victory in 201 but not in 202, and the
+  // features that his level unlocks.
   for (const auto& [item, owned] :
        {std::pair{202, true}, {203, true}, {102, true}, {118, true}, {502, false}, {713, false}, {104, true}})
     EXPECT_EQ(ItemsSystem::hasEnoughItem(item, 1), owned) << item;

@@ -90,7 +90,7 @@ TEST_F(MissionsTest, GivesFirstVictoryRewardOnce) {
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
   FightSystem::EnterMission(201);
   endFight(true);
-  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // the red dot ignores rewards of the selected difficulty
+  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // the red dot announces only rewards of the other difficulties
   StageSystem::RpcChangeDifficult(Hard);
   EXPECT_TRUE(StageSystem::HasGetRewardRed());
   EXPECT_EQ(itemsText(StageSystem::RpcGetFirstReward(201, Normal).Rewards), "4x50 ");

@@ -42,7 +42,7 @@ TEST_F(PatrolTest, RecoversFromClockSetAhead) {
   TimeUtils::HAS_SERVER_SYNC = false;
   now += 400 * 86400;
   PatrolSystem::TryPatrolRefresh();
-  EXPECT_EQ(PatrolSystem::GetData().lastTm, 0); // no start is stored while the time is unknown
+  EXPECT_EQ(PatrolSystem::GetData().lastTm, 0); // the start time of a patrol is not stored while the time is unknown
   PatrolSystem::GetData().lastTm = now;
   now -= 400 * 86400;
   TimeUtils::HAS_SERVER_SYNC = true;
