@@ -29,8 +29,8 @@ struct UIManager : engine::SharedTaskOwner {
     const auto object = std::make_shared<T>();
     if (!BindTemplate(object, windowTemplate<T>, parent)) return nullptr;
     object->awake([&] { object->OnAwake(args...); });
-    Show(
-        object, requires { T::keepsTemplateOpacity; });
+    constexpr bool keepsOpacity = requires { T::keepsTemplateOpacity; };
+    Show(object, keepsOpacity);
     return object;
   }
 
