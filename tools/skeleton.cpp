@@ -3,7 +3,9 @@
 #include "engine/base/resources.h"
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
+#include "game/shell/g.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/ui_manager.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -82,6 +84,7 @@ void replaceWithPart(Lines& lines, std::string_view path, const Lines& part) {
 int main(int argc, char** argv) {
   engine::logToConsole(false); // without a running game, the window's code logs errors
   engine::Resources::setFolder("content");
+  G::UIManager = std::make_shared<UIManager>(); // some windows create widgets in Bind
   std::vector<UIWindowClass>& all = UIWindowClass::All();
   std::ranges::sort(all, {}, &UIWindowClass::name);
   const std::string_view windowName = argc > 1 ? argv[1] : "";

@@ -456,9 +456,9 @@ struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   static constexpr std::string_view TableName = "SkillSelect";
   int id = 0;
   std::string name, icon, desc;
-  int Rarity = 0,
+  int Rarity = 0,        // 1 to 4. 2, 3 and 4 are offered from level 5, 10 and 20 on, and less often
       Class = 0,         // id of the SkillClass row
-      Index = 0,         // row in the tree of the class
+      Index = 0,         // step in the tree of the class, from 0 to 3
       Branch = 0;        // branch of the tree, 1 or 2; a hero learns only one of them. 0: in both branches
   bool IsDebris = false; // the row is a shard of a skill, not a whole skill
   int DebrisSkillId = 0, // id of the skill to which the shard belongs

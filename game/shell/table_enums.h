@@ -6,15 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// Like NAMES, but other source files can add members with findOrAddMember.
-#define EXTENSIBLE_NAMES(Enum, ...)                                                                                    \
-  inline std::vector<engine::Member>& membersOf(Enum) {                                                                \
-    using enum Enum;                                                                                                   \
-    static constexpr auto known = engine::detail::members(#__VA_ARGS__, std::array{__VA_ARGS__});                      \
-    static std::vector<engine::Member> members(known.begin(), known.end());                                            \
-    return members;                                                                                                    \
-  }
-// Returns the member with this name, and adds it if it doesn't exist.
+// Returns the member with this name, and adds it if it doesn't exist. Needs a membersOf that returns a vector.
 template<class Enum> Enum findOrAddMember(std::string_view name) {
   std::vector<engine::Member>& members = membersOf(Enum{});
   for (const engine::Member& member : members)
@@ -63,8 +55,7 @@ enum class EMonsterMoveMode : int {
   PatrolLR,             // moves left and right across the target
   FollowMaster
 };
-EXTENSIBLE_NAMES(EMonsterMoveMode, None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter, PatrolEnemyDirection, PatrolLR,
-  FollowMaster)
+std::vector<engine::Member>& membersOf(EMonsterMoveMode);
 
 // Collision body of a monster.
 enum class EMonsterCollisionType : int {
@@ -310,15 +301,7 @@ enum class ESkillAction : int {
   HeartToBlack,           // converts the hero's hit points to extra hit points, which healing can't restore
   CameraShake
 };
-EXTENSIBLE_NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun,
-  ShootBulletCurrGunNoPene, ShootBulletCurrGunPlayFx, ShootAllBullet, ShootLaser, Explosion, AddBuff, AddRandomBuff,
-  AddBuffRange, RemoveBuff, CastSkill, Cure, PlayEffect, PlayMasterRim, PlayMuzzleEffect, Dash, SummonMonster,
-  CreateMonster, SummonSelf, Damage, DamageAoe, AddViewRange, ViewRangeDamage, ViewRangeColor, DestroyViewRangeBullet,
-  Blind, StopMove, DisableAutoTarget, WarningLine, WarningLaser, WarningCircle, AbsorbEnemy, Taunt, AddClip, AddMaxHp,
-  AddExtraHp, AddShield, AddScale, Execution, DropItem, PlaySound, PlayShootAni, PlayShootAni2, PlayAtkAni,
-  ExitAtkAni, ImmediatelyDie, PauseFps, BindSkill, UnbindSkill, Transport, SpawnFormation, TheWorld, SetMasterActive,
-  BanShoot, CalcDot, AddDotTimer, SetDotDamageFac, CalcSpore, UI_ActiveSkillDebris, UI_ActiveFireKill,
-  UI_AddSkillLayerIcon, UI_ActiveBloodSkill, AddShieldCoolDown, AddShieldRecoveryTimer, HeartToBlack, CameraShake)
+std::vector<engine::Member>& membersOf(ESkillAction);
 
 // What a buff changes about the creature that has it. Names with "Summon" concern the creature's summons. Names with
 // "Attacker" concern what its attacks cause: damage over time, buffs and doodads. Names with "MissionBuff" concern the
@@ -411,23 +394,6 @@ enum class BuffType : int {
   Spore = 1009, // stores damage until the skill action CalcSpore deals it
   PoisonDot
 };
-EXTENSIBLE_NAMES(BuffType, None, ShootRate, ReloadSpeed, ReloadTime, ForceReloadTime, ShootRate_TheWorld, ReloadSpeed_TheWorld,
-  ClipCount, ForceSetClipCount, BulletHitForce, BulletScale, BulletPenetratingCount, BulletBounce, BulletSplit,
-  BulletSplitHoriz, BulletSpeed, BulletExplosionRange, BulletScreenBounce, DoodadMoveSpeed, DamageBySummonEntity,
-  DamageByEnemyBuff, PickupRange, CureHpFactor, MoveSpeed, ShootingMoveSpeed, DebuffCd, PercentDamageFactor,
-  AbsorbTimeFactor, Invincible, GenerateCollisionDamage, SummonDestroyBullet, ViewRangeMonsterBulletSpeed,
-  ActiveDotDamage, AttackerDotInterval, AttackerDotDamage, AttackerDotDamageWithPoison, AttackerPoisonMoveSpeed,
-  AttackerBuffTime, AttackerDoodadFrequency, AttackerDoodadRange, AttackerDoodadTime, AttackerDoodadTeamBuff,
-  AppendBuffToDoodad, AppendBuffToBullet, ShootAllBulletSpeed, SkillTriggerInterval, SkillPressKeyCd,
-  OnMove1MFrequency, SummonCount, AppendBuffToSummonAttack, SummonEntitiesDamageByBullet, SummonEntitiesBulletSplit,
-  SummonEntitiesAttackSpeed, SummonEntitiesDamage, SummonEntitiesDamageByCount, SummonEntitiesAttackSpeedByCount,
-  SummonHitForce, AddExpFactor, DisableCollisionDamage, GoldFactor, GoldFactorByLostHp, PickHpCount, ImmuneDie, Crit,
-  CritDamage, SuperCrit, Dodge, StandShootNoBulletCost, MoveShootNoBulletCost, SummonScale, ImmuneBuffType,
-  ChangeBombEffect, ChangeDoodadResId, ChangeBulletId, ReflectBullet, ForceShieldCoolDown, BulletDamage,
-  BulletDamageMove, ElementDamage, RangeDamage, RangeDamageByHeart, HurtFactor, FirstBlood, BossDamage,
-  ChangeBounceType, ElementWithBulletDamage, DirectDamageToExplosion, HeartToBlack, DisableHp, PlayerDoubleHurt,
-  MissionBuff_Wind, MissionBuff_SmallCount, MissionBuff_EliteCount, MissionBuff_BossCount, MissionBuff_BossWord,
-  MissionBuff_MonsterSpeed, MissionBuff_DisableBuff, MissionBuff_MonsterShield, Curse, FireDot, Freeze, Paralysis,
-  Spore, PoisonDot)
+std::vector<engine::Member>& membersOf(BuffType);
 
 // clang-format on

@@ -76,6 +76,11 @@ void checkViews() {
       const Ref<Combat::PlayerGun> view = node.get<Combat::PlayerGun>();
       require(view && view->Muzzle, gun, "ResId", "its view has no PlayerGun with a Muzzle");
     }
+  // Windows show the large pictures of heroes and guns. A missing one is logged, which reports it.
+  for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
+    if (item.category == EItemCategory::Hero) findPicture(formatText("hero-{0}/large", item.id));
+    if (item.category == EItemCategory::Gun) findPicture(formatText("gun-{0}/large", item.id));
+  }
 }
 
 } // namespace

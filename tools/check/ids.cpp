@@ -117,10 +117,10 @@ void checkMatchingIds() {
     }
     if (is(EItemCategory::Mission))
       require(item.id == 200 + item.tableId && item.sort == item.tableId && MissionDeploy::GetDeploy(item.tableId),
-              item, "tableId", "the item of mission n needs the id 200 + n");
+              item, "tableId", "the item of mission n needs the id 200 + n, and a row n in Mission");
     if (is(EItemCategory::SkillClass))
       require(item.id == 700 + item.tableId && SkillClassDeploy::GetDeploy(item.tableId), item, "tableId",
-              "the item of class n needs the id 700 + n");
+              "the item of class n needs the id 700 + n, and a row n in SkillClass");
   }
   const auto hasItem = [](int id, EItemCategory category) {
     const ItemsDeploy* item = ItemsDeploy::BaseDeploy::GetDeploy(id);

@@ -111,6 +111,7 @@ void checkClass(int id, const std::vector<const SkillSelectDeploy*>& rows) {
     if (row->Class != id) continue;
     rowsInStep = row->Index == step ? rowsInStep + 1 : 1;
     require(row->Index == step || row->Index == step + 1, *row, "Index", "it has to continue the class without a gap");
+    require(row->Index <= 3, *row, "Index", "it has to be from 0 to 3: the window shows four steps");
     require(rowsInStep <= 2, *row, "Index", "at most two rows of a class can have the same Index");
     require(rowsInStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
     step = row->Index;
@@ -140,6 +141,8 @@ void checkLearning() {
   }
   require(fillers >= 3, "SkillSelect", "it needs three rows with IsFull");
   for (const int id : classes) checkClass(id, rows);
+  for (const SkillClassDeploy& row : SkillClassDeploy::GetTable())
+    require(classes.contains(row.id), row, "id", "SkillSelect has no skills of this class");
 }
 
 } // namespace
