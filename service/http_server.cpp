@@ -30,7 +30,7 @@ constexpr std::size_t kMaxHeadSize = 16u << 10, kMaxBodySize = 2u << 20;
 constexpr std::size_t kMaxConnections = 500, kMaxBufferedBytes = 24u << 20; // limits for all connections together
 // Bytes. Real saves are smaller, so larger requests may occupy only half of the workers.
 constexpr std::size_t kLargeRequest = 512u << 10;
-constexpr auto kRequestTimeout = 10s, kResponseTimeout = 20s;
+constexpr auto kRequestTimeout = 10s, kResponseTimeout = 20s, kDrainTimeout = 2s;
 
 // Makes the descriptor non-blocking, and closes it in child processes.
 int makeNonBlocking(int descriptor) {
@@ -40,13 +40,15 @@ int makeNonBlocking(int descriptor) {
 }
 
 struct Connection {
-  enum class State { Reading, Waiting, Writing } state = State::Reading; // Waiting: for a worker's response
+  // Waiting: for a worker's response. Draining: drops the rest of a refused request.
+  enum class State { Reading, Waiting, Writing, Draining } state = State::Reading;
   int socket = -1;
   Clock::time_point deadline = Clock::now() + kRequestTimeout;
   std::string bytes;             // the request received so far, or the response to send
   std::size_t headLength = 0;    // length of the request's header; 0 until it is complete
   std::size_t contentLength = 0; // length of the request's body
   std::size_t sent = 0;
+  bool refused = false; // refused before the whole request was received
 
   std::size_t bufferedBytes() const { return state == State::Waiting ? contentLength : bytes.size(); }
 
@@ -233,6 +235,7 @@ struct HttpServer::Impl {
     char buffer[64u << 10];
     const ssize_t count = recv(connection.socket, buffer, sizeof buffer, 0);
     if (count <= 0) return count < 0 && (errno == EAGAIN || errno == EINTR);
+    if (connection.state == Connection::State::Draining) return true;
     connection.bytes.append(buffer, static_cast<std::size_t>(count));
     if (connection.headLength == 0) {
       const std::size_t end = connection.bytes.find("\r\n\r\n");
@@ -262,6 +265,7 @@ struct HttpServer::Impl {
   static bool refuse(Connection& connection, int status) {
     connection.state = Connection::State::Writing;
     connection.bytes = serialize({.status = status});
+    connection.refused = true;
     return true;
   }
 
@@ -270,7 +274,13 @@ struct HttpServer::Impl {
                                  connection.bytes.size() - connection.sent, MSG_NOSIGNAL);
     if (count < 0) return errno == EAGAIN || errno == EINTR;
     connection.sent += static_cast<std::size_t>(count);
-    return connection.sent < connection.bytes.size();
+    if (connection.sent < connection.bytes.size()) return true;
+    if (!connection.refused) return false;
+    // Closing a socket with unread data resets the connection, and the client could lose the response.
+    shutdown(connection.socket, SHUT_WR);
+    connection.state = Connection::State::Draining;
+    connection.deadline = Clock::now() + kDrainTimeout;
+    return true;
   }
 };
 

@@ -121,7 +121,7 @@ void Sprite::refresh(double time) {
 
 void Sprite::draw(DrawList& list) {
   const bool isSingle = cachedQuad(list.time) != nullptr;
-  if (!isSingle && meter != Meter::Pips)
+  if (!isSingle && (!picture || meter != Meter::Pips))
     return drawPinkSquare(list, cachedQuad_.min, cachedQuad_.min + cachedQuad_.size);
   const auto add = [&]() -> Instance& {
     Instance& quad = list.add(Instance::Picture);

@@ -12,6 +12,7 @@ namespace {
 
 // Tolerance in seconds, because sums of frame times are not exact.
 constexpr double kTimeTolerance = 1e-5;
+constexpr std::size_t kMaxStartsPerFrame = 1000;
 
 struct RunningTween {
   uint32_t generation = 1;
@@ -197,9 +198,11 @@ void killBelow(Node node) {
 
 void stepTweens() {
   TweenPool& pool = tweens();
-  std::size_t kept = 0;
+  std::size_t kept = 0, i = 0;
   // A step function may start tweens. They are appended to `order`, so this loop also runs their first step, at time 0.
-  for (std::size_t i = 0; i < pool.order.size(); ++i) {
+  // If they are too many, the rest starts in the next frame, because tweens of 0 s may start each other endlessly.
+  const std::size_t end = pool.order.size() + kMaxStartsPerFrame;
+  for (; i < std::min(pool.order.size(), end); ++i) {
     const Tween handle = pool.order[i];
     RunningTween* tween = pool.get(handle);
     if (!tween) continue;
@@ -220,7 +223,8 @@ void stepTweens() {
       pool.order[kept++] = handle;
     }
   }
-  pool.order.resize(kept);
+  pool.order.erase(pool.order.begin() + static_cast<std::ptrdiff_t>(kept),
+                   pool.order.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
 } // namespace engine

@@ -114,7 +114,8 @@ GlyphPicture rasterize(GlyphCache& cache, const FontFile& file, uint16_t index, 
           std::copy_n(bitmap.buffer + y * bitmap.pitch, picture.w,
                       cache.pixels.data() + static_cast<std::size_t>(picture.y + y) * Gpu::kGlyphSide + picture.x);
         cache.dirtyTop = std::min<int>(cache.dirtyTop, picture.y);
-        cache.dirtyBottom = std::max<int>(cache.dirtyBottom, picture.y + picture.h);
+        // Includes the gap below, which may still contain old pixels of a recycled layer.
+        cache.dirtyBottom = std::max<int>(cache.dirtyBottom, picture.y + picture.h + kGap);
       }
     }
   }

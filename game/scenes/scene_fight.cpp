@@ -67,6 +67,12 @@ void SceneFight::OnLeave() {
 
 Task<> SceneFight::OnPlayerInited() {
   co_await frames(10);
+  // The battle was won already, but the game ended before it showed the result.
+  if (won()) {
+    PauseHelper::Pause("DoMissionEnd"); // no monsters may appear before the result
+    m_hpRestorePending = true;          // keeps the saved hearts
+    co_return DoMissionWin();
+  }
   const bool resumed = m_data->FromResume;
   // A new player's first battle starts without a choice of skills.
   const bool isFirstBattle = !StageSystem::PassFirst();
@@ -121,7 +127,7 @@ Task<> SceneFight::UpdateUIStack() {
 // an endless run.
 void SceneFight::AddChoice(const EarnedSkillChoice& choice) {
   const EUIStack window = choice.id == ESkillChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
-  if (m_won) m_data->Runtime.Choices.push_back(choice);
+  if (won()) m_data->Runtime.Choices.push_back(choice);
   else m_uiStack.push_back({window, 0.4f, choice.v});
 }
 
@@ -196,10 +202,19 @@ void SceneFight::OpenDailyBox(int box) {
 
 void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
-  if (notice != EBattleNotice::Sunrise) return;
-  m_won = true;
-  // Deletes the saved skill choices of this stage, because AddChoice now fills the list with choices for the next
-  // stage.
+  if (notice == EBattleNotice::Sunrise && !won() && !m_bMissionEnd) OnVictory();
+}
+
+// Saves the victory, because the result window opens only after an animation. If the game ends before, the next start
+// shows the result.
+void SceneFight::OnVictory() {
+  m_data->Runtime.Won = true;
+  m_tempData->lyingGold = DataTransfer::UncollectedGold;
+  StoreHp();
+  StoreChoices(); // if the game ends now, the next stage of an endless run offers the open choices
+  Lobby::Fight::SetData(m_data, m_tempData);
+  // While the game runs, the open choices stay in the queue. The list is for choices that are earned from now on, see
+  // AddChoice.
   m_data->Runtime.Choices.clear();
 }
 

@@ -80,6 +80,7 @@ struct SceneFight : SceneBase, engine::SharedTaskOwner {
   // Settles the fight, shows the result and returns to the city. Only the first call has an effect.
   Task<> DoMissionEnd(float delay, bool isWin);
   bool ended() const { return m_bMissionEnd; }
+  bool won() const { return m_runtime().Won; } // true from the beginning of the victory's animation
 
 private:
   // Types of the windows that open during a battle. They wait in a queue, so that only one is open at a time.
@@ -103,6 +104,7 @@ private:
   void AddChoice(const EarnedSkillChoice& choice); // queues a choice of skills
   void HandleEvent(const EventData& event);
   void OnBattleNotice(EBattleNotice notice);
+  void OnVictory();
   Task<> DoTimeOver(); // ends the battle when its time is up
   void CountKills(int kills, int monster, int creatureType);
   void OpenDailyBox(int box);
@@ -122,7 +124,7 @@ private:
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
   bool CountReroll(int answer); // false if the answer isn't a reroll
 
-  bool CanSave() const { return m_curBossCount == 0 && !m_won && !m_bMissionEnd; }
+  bool CanSave() const { return m_curBossCount == 0 && !won() && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
   void StoreHp();     // copies the reported hearts into the fight record
   void DelayHpSave(); // stops storing the hearts until a new skill or a revive has taken effect
@@ -148,7 +150,6 @@ private:
 
   std::deque<UIStack> m_uiStack; // queue of windows to open
   bool m_waitingUI = false;      // the first entry of m_uiStack is being handled
-  bool m_won = false;            // the battle is won; its final animation is still playing
   bool m_bMissionEnd = false;    // DoMissionEnd has started
   int m_firstReselect = 2;       // rerolls left for the choice before the battle
   // Result of allowSkills(), empty until the first call.

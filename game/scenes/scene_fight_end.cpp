@@ -56,11 +56,14 @@ Task<> SceneFight::LeaveUnplayable() {
 // Always ends in the city, even if settling the fight or a window throws.
 Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
   if (std::exchange(m_bMissionEnd, true)) co_return;
-  isWin |= m_won; // the player may leave during the final animation of a victory
+  isWin |= won(); // the player may leave during the final animation of a victory
   co_await wait(delay);
   PauseHelper::Pause("DoMissionEnd");      // until the scene is left
   G::UIManager->CloseAbove(UILayer::main); // closes an open pause or skill window
   StoreHp();
+  // After a victory, the gold on the ground flies to the hero. If the player leaves before, or if a window pauses the
+  // battle, it doesn't reach him.
+  if (won()) m_data->Runtime.PickGold += DataTransfer::UncollectedGold;
   bool rewardDoubled = false;
   try {
     const UIMissionEndRet answer = co_await ShowResult(isWin);

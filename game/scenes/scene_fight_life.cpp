@@ -172,7 +172,7 @@ Task<> SceneFight::DoPlayerDead(float delay, bool resumed) {
     SaveFight();
   }
   co_await wait(delay);
-  if (m_won || m_bMissionEnd) co_return; // the battle was won meanwhile
+  if (won() || m_bMissionEnd) co_return; // the battle was won meanwhile
   if (!CheckCanRevive()) co_return m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 
   const ScopedPause pause("DoPlayerDead");

@@ -26,7 +26,8 @@ namespace {
 // After this many resumes, a saved battle is deleted, because it may crash the game each time.
 constexpr int kMaxResumes = 5;
 
-// Asks whether to resume an unfinished battle. Returns whether it starts.
+// Asks whether to resume an unfinished battle. A battle that was already won resumes without a question, to show its
+// result. Returns whether the battle starts.
 Task<bool> askToResumeFight() {
   const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
   const std::shared_ptr<FightTempData> statistics = Lobby::Fight::statistics();
@@ -37,9 +38,11 @@ Task<bool> askToResumeFight() {
     if (!resumedTooOften) co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
     co_return false;
   }
-  if (co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"))) {
+  if (fight->Runtime.Won || co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"))) {
     fight->FromResume = true;
     ++fight->ResumeCt;
+    // Adds the gold from the ground here, because the resumed battle ends before the hero could collect it again.
+    if (fight->Runtime.Won) fight->Runtime.PickGold += std::exchange(statistics->lyingGold, 0);
     Lobby::Fight::SetData(fight, statistics);
     co_return G::SceneManager->EnterFight(fight, statistics);
   }

@@ -47,8 +47,10 @@ std::string App::Open(const DeviceSettings& settings) {
 }
 
 void App::Frame(float elapsed) {
-  constexpr float kMaxFrameTime = 0.1f; // seconds
-  const float time = std::min(elapsed, kMaxFrameTime);
+  // Seconds. Longer frames are interruptions, for example loading: most of the time is skipped, so that the battle and
+  // the animations hardly advance unseen.
+  constexpr float kMaxFrameTime = 0.25f, kInterruptionTime = 0.1f;
+  const float time = elapsed <= kMaxFrameTime ? elapsed : kInterruptionTime;
   const int steps = std::max(toInt(roundEven(time * 60)), 1);
   for (int i = 1; i <= steps; ++i) {
     setDrawing(true, i == steps);

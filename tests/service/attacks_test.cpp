@@ -170,6 +170,21 @@ TEST(ServiceAttacks, PlayerCanStillSaveAndLoad) {
   engine::logToConsole(true);
 }
 
+// The client is still sending when the server refuses the request. A reset connection could lose the response.
+TEST(HttpServer, RefusesRequestWithoutReset) {
+  HttpServer server([](const HttpRequest&) { return HttpResponse{}; }, 1);
+  ASSERT_EQ(server.start("127.0.0.1", 0), "");
+  const Client client(server.address());
+  for (const auto& [head, status] : {std::pair{"POST / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n", "411"},
+                                     {"POST / HTTP/1.1\r\nContent-Length: 8388608\r\n\r\n", "413"},
+                                     {"POST /", "431"}}) {
+    const int socket = client.connect();
+    EXPECT_TRUE(Client::send(socket, head + std::string(8u << 20, 'x'))) << status;
+    EXPECT_EQ(Client::receive(socket).substr(9, 3), status);
+    close(socket);
+  }
+}
+
 TEST(HttpServer, ClosesIncompleteRequestAfterTimeout) {
   HttpServer server([](const HttpRequest&) { return HttpResponse{}; }, 1);
   ASSERT_EQ(server.start("127.0.0.1", 0), "");

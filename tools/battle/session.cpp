@@ -196,6 +196,9 @@ Session::Session(const BattleOptions& options)
       bot_(Random::seeded(options.seed), options.practice), random_(Random::seeded(options.seed + 1)) {
   DataTransfer::Params = makeMissionParam(options_);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
+  // Skills that level-ups could offer count as learned, so that they aren't offered again.
+  for (const int skill : options.skills)
+    if (SkillSelectDeploy::GetTable().GetSection(skill)) hero().List.push_back(skill);
   openScene("Scenes/FightScene");
   Loop::step(kFrame);
   Combat::MainCamera::Init(MissionDeploy::GetDeploy(options.mission)->GetCameraDist());

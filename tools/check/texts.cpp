@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <functional>
 #include <map>
 #include <set>
@@ -54,8 +55,11 @@ void checkGlyphs(const LanguageTypeDeploy& language) {
       if (branch != language.branch) return;
       for (const char16_t letter : toUtf16(text))
         if (letter > ' ' && FontFiles::fileFor(*textFont, letter) == FontFiles::kBox &&
-            missingCharacters.insert(letter).second)
-          addProblem(row, branch, formatText("no font has the letter U+{0}", static_cast<int>(letter)));
+            missingCharacters.insert(letter).second) {
+          char code[8];
+          std::snprintf(code, sizeof code, "U+%04X", static_cast<unsigned>(letter));
+          addProblem(row, branch, formatText("no font has the letter {0}", std::string_view(code)));
+        }
     });
 }
 

@@ -43,6 +43,7 @@ struct FightRuntime {
   // Numbers of deaths and revivals.
   int DeadCt = 0, RevCt = 0;
   bool IsDead = false;              // waits for revival or defeat
+  bool Won = false;                 // the battle is won, but its rewards are not paid yet
   int FreeReroll = 0, AdReroll = 0; // rerolls used so far
   int Kills = 0;                    // monsters killed
   // How often a summon has died instead of the hero.
@@ -52,8 +53,8 @@ struct FightRuntime {
   std::vector<::RuntimeChr> RuntimeChr;         // progress of each hero
   std::vector<SkillDebrisData> SkillDebrisList; // progress of skills that are learned by collecting shards
   std::vector<EarnedSkillChoice> Choices;       // skill choices that the player has earned but not made yet
-  FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
-         RuntimeChr, SkillDebrisList, Choices)
+  FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, Won, FreeReroll, AdReroll, Kills, Sacrifice,
+         DailyBox, RuntimeChr, SkillDebrisList, Choices)
 };
 
 struct FightChrData { // a hero's equipment and attributes at the start of the fight

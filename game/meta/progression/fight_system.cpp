@@ -232,6 +232,9 @@ std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
 // ---- the end of any fight
 
 RpcResult FightSystem::Settle(FightStruct& fight, const FightTempData& statistics, bool won) {
+  // An endless run continues with a copy of this record. Also, the city resumes a won fight without a question, which
+  // would repeat if the fight can't be settled.
+  fight.Runtime.Won = false;
   switch (fight.Type) {
   case EChallengeType::None: break;
   case EChallengeType::Gold:

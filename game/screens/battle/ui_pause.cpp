@@ -213,10 +213,12 @@ Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
 Task<> UIPause::Exit() {
   const BusyGuard guard(m_asking);
   if (!guard) co_return;
-  const bool leave = co_await UIDialog::Show(G::R("退出会失去当前进度和奖励, 是否继续?"));
   const auto fight = m_sceneFight.lock();
-  if (!leave || disposed || !fight) co_return;
+  if (!fight) co_return;
+  if (!fight->won()) { // after a victory, the player loses nothing
+    if (!co_await UIDialog::Show(G::R("退出会失去当前进度和奖励, 是否继续?")) || disposed) co_return;
+    logExit(*fight);
+  }
   close();
-  logExit(*fight);
   fight->DoMissionEnd(0, false);
 }

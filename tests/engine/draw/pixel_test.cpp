@@ -213,12 +213,14 @@ TEST_F(RenderedPixels, ClipToScaledParentRectangles) {
 TEST_F(RenderedPixels, SurviveDamagedPagesAndContextLoss) {
   sprite("t/lost", {2, 0, 0});
   sprite("t/nothing", {-2, 0, 0});
+  sprite("t/nothing", {0, 3, 0})->meter = Meter::Pips;
   sprite("t/cells");
   frame();
   frame();
   EXPECT_EQ(colorAt(0, 0), kRed);
   EXPECT_EQ(colorAt(32, 0), (Color{255, 77, 204})) << "missing pictures are pink";
   EXPECT_EQ(colorAt(-32, 0), (Color{255, 77, 204}));
+  EXPECT_EQ(colorAt(0, 48), (Color{255, 77, 204}));
   EXPECT_EQ(logLines.size(), 3u); // invalid line in the atlas, missing picture, damaged page
 
   Gpu::start(); // a new graphics context has none of the textures

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 
 using namespace engine;
 
@@ -100,6 +101,18 @@ TEST_F(TweenTest, StepMayKillItselfAndStartOthers) {
   Loop::step(0.1f);
   EXPECT_FALSE(self);
   EXPECT_EQ(completedCount, 50);
+}
+
+TEST_F(TweenTest, EndlessInstantChainContinuesNextFrame) {
+  const std::function<void()> playNext = [&] {
+    ++completedCount;
+    play(node, {makePart(0)}, {.done = [&] { playNext(); }});
+  };
+  playNext();
+  Loop::step(0.1f);
+  const int afterFirstFrame = completedCount;
+  Loop::step(0.1f);
+  EXPECT_GT(completedCount, afterFirstFrame);
 }
 
 TEST_F(TweenTest, CurvesStartAtZeroEndAtOne) {

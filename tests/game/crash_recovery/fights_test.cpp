@@ -162,6 +162,7 @@ private:
     recordProgress(*battle, seconds);
     if (seconds < victoryTime_) return;
     shared_.isSettling = true;
+    DataTransfer::ToLobbyEvents.push_back({EEventCommand::BattleNotice, static_cast<float>(EBattleNotice::Sunrise)});
     DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
   }
 

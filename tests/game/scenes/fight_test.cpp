@@ -201,9 +201,39 @@ TEST_F(SceneFightTest, OpensNoWindowAfterVictory) {
   pass(3);
   EXPECT_EQ(prompts, Texts{});
   EXPECT_FALSE(PauseHelper::isPausing());
+  DataTransfer::UncollectedGold = 30; // the player leaves before the gold has reached the hero
   scene->DoMissionEnd(0, false);
   pass(0.1f);
   EXPECT_EQ(prompts, Texts{"won"});
+  EXPECT_EQ(scene->m_runtime().PickGold, 30);
+  DataTransfer::UncollectedGold = 0;
+}
+
+// The game ends while the victory's animation is playing and a skill choice is open.
+TEST_F(SceneFightTest, RestartKeepsVictoryAndPaysItOnce) {
+  fight->No = 1;
+  fight->Type = EChallengeType::Endless;
+  fight->Runtime.FirstSelected = true;
+  enterBattle();
+  sendToLobby(AddExp, 110);
+  DataTransfer::UncollectedGold = 30;
+  sendToLobby(BattleNotice, 5);
+  DataTransfer::UncollectedGold = 0;
+  Lobby::Fight::Clear();
+  G::SceneManager->EnterMaincity();
+  pass(1);
+  ASSERT_TRUE(G::SceneManager->GetFightScene()) << "shows the result without a question";
+  sendToLobby(PlayerInited);
+  pass(0.3f);
+  EXPECT_TRUE(PauseHelper::isPausing()) << "no monsters may appear before the result";
+  pass(1.2f);
+  EXPECT_EQ(prompts, Texts{"won"});
+  EXPECT_EQ(G::SceneManager->GetFightScene()->m_runtime().PickGold, 30);
+  EXPECT_EQ(EndlessSystem::GetData().mid->Runtime.Choices.size(), 1u) << "the next stage offers the open choice";
+  Lobby::Fight::Clear();
+  EXPECT_FALSE(Lobby::Fight::data());
+  missionEndAnswer.set(UIMissionEndRet::None);
+  pass(5.5f); // an ad can delay the return by 5 s
 }
 
 TEST_F(SceneFightTest, EndlessKeepsOpenChoiceForNextStage) {

@@ -56,6 +56,7 @@ TEST(App, SimulatesLongFramesInShortSteps) {
                {0.02f, {0.02f}},
                {0.03f, {0.015f, 0.015f}},
                {0.1f, std::vector<float>(6, 0.1f / 6)},
+               {0.2f, std::vector<float>(12, 0.2f / 12)},
                {3, std::vector<float>(6, 0.1f / 6)}};
   for (const auto& frame : cases) {
     SCOPED_TRACE(frame.elapsed);

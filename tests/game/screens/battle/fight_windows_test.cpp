@@ -94,6 +94,15 @@ TEST_F(FightWindows, LeavingTheBattleNeedsConfirmation) {
   EXPECT_FALSE(top(UILayer::viewTop)) << "no pause window after the battle has ended";
 }
 
+TEST_F(FightWindows, LeavingAfterVictoryNeedsNoConfirmation) {
+  fight->Runtime.Won = true;
+  UIPause::Show(scene, false);
+  pass(0.3f);
+  EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnBack"));
+  EXPECT_TRUE(scene->ended());
+  runDisplayFrames(2);
+}
+
 TEST_F(FightWindows, ReviveIsFreeInEarlyMissions) {
   G::Cfg.revive = 2;
   Task<bool> revived = UIDead::Show(scene, 1);
