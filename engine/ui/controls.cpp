@@ -259,11 +259,14 @@ KIND("scroll", ScrollView)
 
 namespace {
 
-constexpr float kWheelStep = 200; // units per step of the wheel
-constexpr float kWheelSpeed = 12; // decay rate per second of the distance that the wheel still has to scroll
-constexpr float kFriction = 2;    // decay rate per second of the speed after a drag
-constexpr float kPullBack = 12;   // decay rate per second of the distance by which the content is pulled past its end
-constexpr float kMinSpeed = 5;    // units a second; slower movement stops
+constexpr float kWheelStep = 200;  // units per step of the wheel
+constexpr float kWheelSpeed = 12;  // decay rate per second of the distance that the wheel still has to scroll
+constexpr float kSpeedRate = 42;   // rate per second at which the measured speed follows that of the finger
+constexpr float kFriction = 2;     // decay rate per second of the speed after a drag
+constexpr float kPullBack = 12;    // decay rate per second of the distance by which the content is pulled past its end
+constexpr float kMinSpeed = 5;     // units a second; slower movement stops
+constexpr float kTapSpeed = 200;   // units a second; a tap on content that glides faster only stops it
+constexpr float kRestTime = 0.15f; // seconds; the content stays where a finger has held it for longer
 
 std::vector<ScrollView*> scrollViews;
 [[maybe_unused]] const int scrollHandler = Loop::on(Step::Layout, [](float dt) {
@@ -334,6 +337,9 @@ void ScrollView::attached() {
   constexpr uint32_t kFits = NodeData::FitsWidth | NodeData::FitsHeight;
   if (viewport) tree[viewport.index].flags |= tree[node.index].flags & kFits;
 }
+void ScrollView::shownChanged(bool shown) {
+  if (!shown) stop();
+}
 std::optional<vec2> ScrollView::preferredSize(float) { return engine::preferredSize(content); }
 ScrollView::~ScrollView() { std::erase(scrollViews, this); }
 
@@ -371,6 +377,12 @@ void ScrollView::scrollByWheel(float notches) {
                                bounds.viewport.min.y - bounds.content.min.y);
 }
 
+bool ScrollView::dragPossible() {
+  const bool isFast = glm::length(speed_) > kTapSpeed;
+  stop();
+  return isFast;
+}
+
 void ScrollView::dragBegin(const Finger&) {
   held_ = true;
   stop();
@@ -391,12 +403,13 @@ void ScrollView::drag(const Finger& finger) {
     const ScrollBounds afterMove = scrollBounds();
     move(-vec2(afterMove.overscroll(0), afterMove.overscroll(1)));
   }
-  if (finger.moveTime > 0) speed_ = glm::mix(speed_, distance / finger.moveTime, 0.5f);
+  if (finger.moveTime > 0)
+    speed_ = glm::mix(distance / finger.moveTime, speed_, exponential(-kSpeedRate * finger.moveTime));
 }
 
-void ScrollView::dragEnd(const Finger&) {
+void ScrollView::dragEnd(const Finger& finger) {
   held_ = false;
-  if (!inertia) stop();
+  if (!inertia || finger.restTime > kRestTime) stop();
 }
 
 void ScrollView::updateMotion(float dt) {

@@ -51,6 +51,7 @@ struct Finger {
   vec2 uiMovement{0};                       // movement since the last frame, in canvas units
   float heldTime = 0;                       // seconds of real time since the finger was pressed
   float moveTime = 0; // seconds of real time between the last two movements, 0.1 at most; for the speed
+  float restTime = 0; // seconds of real time since the last movement
 };
 
 // Base of all controls. Gets the events of a finger that is pressed on its node or on a descendant, unless a control
@@ -70,7 +71,9 @@ struct Control : Component {
   // Also called when another control starts a drag, or the system cancels the touch.
   virtual void pointerUp(const Finger&) {}
   virtual void pointerClick(const Finger&) {}
-  virtual void dragPossible() {} // a finger that may start a drag was pressed
+  // Called when a finger that may start a drag is pressed. Returns true if this has stopped a fast movement. The finger
+  // then presses no button.
+  virtual bool dragPossible() { return false; }
   virtual void dragBegin(const Finger&) {}
   virtual void drag(const Finger&) {}
   virtual void dragEnd(const Finger&) {}
@@ -182,12 +185,13 @@ struct ScrollView : Control {
 
   bool wantsPress() const override { return false; }
   bool wantsDrag() const override { return dragged && (horizontal || vertical); }
-  void dragPossible() override { stop(); }
+  bool dragPossible() override;
   void dragBegin(const Finger& finger) override;
   void drag(const Finger& finger) override;
   void dragEnd(const Finger& finger) override;
 
   void attached() override;
+  void shownChanged(bool shown) override;
   std::optional<vec2> preferredSize(float width) override; // returns the size of the content
   // Called in each frame. Applies inertia and the wheel, and moves content back that was pulled past its end.
   void updateMotion(float dt);

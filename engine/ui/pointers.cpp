@@ -14,8 +14,11 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-constexpr float kDragThreshold = 10; // canvas units that a finger must move to start a drag
+// Canvas units that a finger must move to start a drag; 1.5 mm on a phone. Thumbs roll by up to 1 mm during a tap.
+constexpr float kDragThreshold = 24;
 constexpr float kMaxMoveTime = 0.1f; // seconds; a movement after a longer pause counts as a new one
+// A double tap: two taps at most this many seconds and canvas units apart.
+constexpr float kDoubleTapTime = 0.2f, kDoubleTapDistance = 60;
 
 Control* controlOf(uint32_t index) {
   for (Component* c = tree[index].components; c; c = c->next())
@@ -70,6 +73,13 @@ std::vector<Press>& presses() {
   return presses;
 }
 
+struct Tap {
+  Node target;
+  vec2 position{0}; // canvas units
+  double time = -1; // seconds of real time
+};
+Tap lastTap, closingTap; // closingTap: the last one that closed a window
+
 template<class F> void notify(Ref<Control> control, F&& event) {
   if (Control* alive = control.get()) callFor(alive->node, "a control: ", [&] { event(*alive); });
 }
@@ -80,10 +90,13 @@ void beginPress(const Pointer& pointer) {
   press.finger.screenPosition = press.finger.startPosition = pointer.position;
   press.finger.uiPosition = screenToUi(pointer.position);
   press.target = nodeAt(pointer.position);
-  press.pressedControl = findControl(press.target, EventType::Press);
+  bool stopsMovement = false;
+  notify(findControl(press.target, EventType::Drag), [&](Control& control) { stopsMovement = control.dragPossible(); });
+  const bool isDoubleTap = Loop::realTime() - closingTap.time <= kDoubleTapTime &&
+                           glm::distance(press.finger.uiPosition, closingTap.position) <= kDoubleTapDistance;
+  if (!stopsMovement && !isDoubleTap) press.pressedControl = findControl(press.target, EventType::Press);
   presses().push_back(press);
   InputField::endTypingOutside(press.target);
-  notify(findControl(press.target, EventType::Drag), [](Control& control) { control.dragPossible(); });
   notify(press.pressedControl, [&](Control& control) { control.pointerDown(press.finger); });
 }
 
@@ -96,21 +109,24 @@ void movePress(Press& press, vec2 position) {
   press.stillTime += Loop::realFrameTime();
   if (press.finger.uiMovement != vec2(0))
     press.finger.moveTime = std::min(std::exchange(press.stillTime, 0.0f), kMaxMoveTime);
+  press.finger.restTime = press.stillTime;
   const Finger finger = press.finger;
   if (press.draggedControl) {
     if (finger.uiMovement != vec2(0)) notify(press.draggedControl, [&](Control& control) { control.drag(finger); });
     return;
   }
-  if (!press.canClick || glm::distance(uiPosition, screenToUi(finger.startPosition)) <= kDragThreshold) return;
-  press.draggedControl = findControl(press.target, EventType::Drag);
-  if (!press.draggedControl) return;
+  const Ref<Control> dragged = findControl(press.target, EventType::Drag);
+  if (!dragged) return;
+  // A slider follows the finger from the start. Elsewhere, a small movement is a part of a tap.
+  const float moved = glm::distance(uiPosition, screenToUi(finger.startPosition));
+  if (dragged != press.pressedControl && moved <= kDragThreshold) return;
   press.canClick = false;
   const Ref<Control> released =
-      press.draggedControl == press.pressedControl ? Ref<Control>() : std::exchange(press.pressedControl, {});
-  const Ref<Control> dragged = press.draggedControl;
-  // Only one finger at a time can drag a control.
-  const bool alreadyDragged = std::ranges::count(presses(), dragged, &Press::draggedControl) > 1;
-  if (alreadyDragged) press.draggedControl = {};
+      dragged == press.pressedControl ? Ref<Control>() : std::exchange(press.pressedControl, {});
+  // Only one finger at a time can drag a control. Another one can start its drag after the first has been lifted.
+  const bool alreadyDragged = std::ranges::count(presses(), dragged, &Press::draggedControl) > 0;
+  if (alreadyDragged) press.finger.startPosition = position;
+  else press.draggedControl = dragged;
   notify(released, [&](Control& control) { control.pointerUp(finger); });
   if (alreadyDragged) return;
   notify(dragged, [&](Control& control) {
@@ -121,10 +137,13 @@ void movePress(Press& press, vec2 position) {
 
 void endPress(const Press& press, bool cancelled) {
   notify(press.draggedControl, [&](Control& control) { control.dragEnd(press.finger); });
+  notify(press.pressedControl, [&](Control& control) { control.pointerUp(press.finger); });
+  // The hit test needs the button's normal size: while it is pressed, a finger at its edge can be outside.
   const bool clicked = press.canClick && !cancelled && press.pressedControl && press.pressedControl->enabled() &&
                        findControl(nodeAt(press.finger.screenPosition), EventType::Press) == press.pressedControl;
-  notify(press.pressedControl, [&](Control& control) { control.pointerUp(press.finger); });
-  if (clicked) notify(press.pressedControl, [&](Control& control) { control.pointerClick(press.finger); });
+  if (!clicked) return;
+  lastTap = {press.target, press.finger.uiPosition, Loop::realTime()};
+  notify(press.pressedControl, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
 // Scrolls the nearest scroll view, on the node or an ancestor, that scrolls vertically.
@@ -162,6 +181,10 @@ Node nodeAt(vec2 screen) {
   if (const uint32_t found = hitTest(ui.index, screenToUi(screen))) return tree.handle(found);
   const Ref<Camera> camera = Camera::current();
   return camera ? tree.handle(hitTest(world.index, camera->toWorld(vec3(screen, 0)))) : Node();
+}
+
+void ignoreDoubleTap(Node window) {
+  if (lastTap.target.isBelow(window)) closingTap = lastTap;
 }
 
 vec2 screenToUi(vec2 screen) { return UiCamera::toUi(screen); }

@@ -9,6 +9,10 @@ namespace engine {
 // there is none: the touch then belongs to the game world.
 Node nodeAt(vec2 screen);
 
+// Call this when a window closes. If the last tap was on this window, a second one at the same place presses nothing
+// for a moment: players who double-tap would press what was behind the window.
+void ignoreDoubleTap(Node window);
+
 // Convert between pixels, canvas units and a node's own space.
 vec2 screenToUi(vec2 screen);
 vec2 uiToScreen(vec2 ui);

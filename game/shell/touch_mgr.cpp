@@ -8,7 +8,8 @@
 using namespace engine;
 
 void TouchMgr::Init() {
-  static const int running = Loop::on(Step::Update, [](float) { Update(); });
+  // Before Step::Update, in which a pressed button shrinks: a finger at its edge would be outside.
+  static const int running = Loop::on(Step::Input, [](float) { Update(); });
   static_cast<void>(running);
 }
 

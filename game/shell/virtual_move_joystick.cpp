@@ -38,46 +38,48 @@ void VirtualMoveJoystick::destroyed() {
 }
 
 void VirtualMoveJoystick::shownChanged(bool shown) {
-  if (!shown) Release();
+  if (shown) return;
+  for (Thumb& thumb : thumbs_) thumb.base.reset();
+  Release();
 }
 
 void VirtualMoveJoystick::TouchBegan(int fingerId, vec2 position) {
   if (nodeAt(position).findAbove<Button>()) return;
   Release();
-  fingerId_ = fingerId;
+  thumbs_.push_back({fingerId, {}});
 }
 
 void VirtualMoveJoystick::TouchEnd(int fingerId, vec2) {
-  if (fingerId != fingerId_) return;
-  fingerId_ = -1;
-  Release();
+  if (std::erase_if(thumbs_, [=](const Thumb& thumb) { return thumb.fingerId == fingerId; }) > 0) Release();
 }
 
 void VirtualMoveJoystick::Release() {
-  anchored_ = false;
   for (const Node part : {Bg, Fore}) part.setLocalPosition({});
   setStick(EMoveJoyMode::None, {});
 }
 
 void VirtualMoveJoystick::afterUpdate(float) {
-  if (fingerId_ >= 0)
-    if (const std::optional<vec2> position = TouchMgr::GetTouchPos(fingerId_)) Follow(*position);
+  if (!thumbs_.empty())
+    if (const std::optional<vec2> position = TouchMgr::GetTouchPos(thumbs_.back().fingerId)) Follow(*position);
   if (!XPlatform::isMobile()) ReadKeys();
 }
 
 void VirtualMoveJoystick::Follow(vec2 position) {
-  const vec2 thumb = screenToLocal(node, position);
-  if (!anchored_) {
-    anchored_ = true;
-    for (const Node part : {Bg, Fore}) part.setLocalPosition(vec3(thumb, 0));
-    return;
-  }
-  const vec2 base = Bg.localPosition(), offset = thumb - base;
+  Thumb& thumb = thumbs_.back();
+  const vec2 at = screenToLocal(node, position);
+  if (!thumb.base) thumb.base = at;
+  const vec2 base = *thumb.base, offset = at - base;
   const float distance = glm::length(offset);
   const vec2 direction = distance > 0.00001f ? offset / distance : vec2(0);
+  Bg.setLocalPosition(vec3(base, 0));
   Fore.setLocalPosition(vec3(base + direction * std::min(distance, MaxDist), 0));
   setStick(distance > StartMoveDist ? EMoveJoyMode::Walk : MoveStick::Mode, direction);
   MoveStick::Percent = 1;
+  if (distance <= StartMoveDist) return;
+  thumb.hasWalked = true;
+  // Thumbs that only rest on the screen don't get the joystick back from this one, or the hero would walk on when they
+  // roll a little.
+  std::erase_if(thumbs_, [](const Thumb& other) { return !other.hasWalked; });
 }
 
 void VirtualMoveJoystick::ReadKeys() {

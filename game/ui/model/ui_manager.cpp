@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/draw/atlas.h"
 #include "engine/scene/tween.h"
+#include "engine/ui/pointers.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/scene_base.h"
@@ -97,9 +98,11 @@ bool UIManager::BindTemplate(const std::shared_ptr<UIObject>& object, std::strin
     return false;
   }
   const bool isWindow = std::ranges::count(layers_, parent) > 0;
-  object->root->AddDestroyListener([isWindow, weak = std::weak_ptr(object)] {
+  object->root->AddDestroyListener([isWindow, node, weak = std::weak_ptr(object)] {
     if (const auto ending = weak.lock()) ending->rootDestroyed();
-    if (isWindow) freeUnusedPages();
+    if (!isWindow) return;
+    ignoreDoubleTap(node);
+    freeUnusedPages();
   });
   return true;
 }

@@ -50,9 +50,10 @@ void UIScrollRect::drag(const Finger& finger) {
 void UIScrollRect::dragEnd(const Finger& finger) {
   ScrollView::dragEnd(finger);
   if (!selectEnable || ChildCount() == 0) return;
-  const float swiped = finger.screenPosition.x - finger.startPosition.x;
-  if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kMaxSwipeSeconds)
-    SetSelectIndex(selectIndex_ + (swiped > 0 ? -1 : 1));
+  const vec2 swiped = finger.screenPosition - finger.startPosition;
+  const bool isSideways = std::abs(swiped.x) > std::abs(swiped.y);
+  if (horizontal && isSideways && Loop::time() - beginDragTime_ < kMaxSwipeSeconds)
+    SetSelectIndex(selectIndex_ + (swiped.x > 0 ? -1 : 1));
   else SetSelectIndex(NearestPage());
   ScrollToIndex(selectIndex_);
 }

@@ -132,6 +132,14 @@ TEST_F(UiTest, ClickNeedsReleaseOnTheSameButton) {
   touch(1, TouchPhase::Ended, at);
   frame();
   EXPECT_EQ(clicked, "cancel ok ");
+
+  clicked = "";
+  const vec2 edge = localToScreen(ok, {158, 0}); // outside the button while it is pressed and thus smaller
+  touch(1, TouchPhase::Began, edge);
+  frame();
+  touch(1, TouchPhase::Ended, edge);
+  frame();
+  EXPECT_EQ(clicked, "ok ");
 }
 
 TEST_F(UiTest, SimultaneousTapsClickOnce) {
@@ -285,7 +293,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   const Node node = instantiate(xml + "</scroll>");
   const Ref<ScrollView> view = node.get<ScrollView>();
   int clicks = 0;
-  view->content.child(0).get<Button>()->clicks.add([&] { ++clicks; });
+  for (int i = 0; i < 10; ++i) view->content.child(i).get<Button>()->clicks.add([&] { ++clicks; });
   EXPECT_EQ(view->content.height(), 10 * 90 + 9 * 10);
   EXPECT_EQ(view->position(), vec2(0, 1));
   EXPECT_TRUE(player::tap(view->content.child(0)));
@@ -294,9 +302,11 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
 
   view->inertia = false;
   const vec2 at = localToScreen(view->content.child(0), {0, 0});
+  player::drag(at, at + (uiToScreen({0, 20}) - uiToScreen({0, 0})), 0.1f);
+  EXPECT_EQ(std::exchange(clicks, 1), 2) << "thumbs roll a little during a tap";
   player::drag(at, at + (uiToScreen({0, 69}) - uiToScreen({0, 0})), 0.1f);
-  EXPECT_EQ(clicks, 1); // the drag cancelled the click
-  EXPECT_NEAR(view->position().y, 1 - 69 / 690.0f, 0.02f);
+  EXPECT_EQ(clicks, 1);                                    // the drag cancelled the click
+  EXPECT_NEAR(view->position().y, 1 - 69 / 690.0f, 0.04f); // the list follows after the first movement
   player::drag(at, at - (uiToScreen({0, 600}) - uiToScreen({0, 0})), 0.1f);
   for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
   EXPECT_NEAR(view->position().y, 1, 1e-3f); // scrolled back from beyond the end
@@ -311,7 +321,17 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   const float heldPosition = view->position().y;
   Loop::step(1 / 60.0f);
   EXPECT_EQ(view->position().y, heldPosition) << "a finger stops the scrolling";
-  input().cancel();
+  input().touch(1, TouchPhase::Ended, at);
+  Loop::step(1 / 60.0f);
+  EXPECT_EQ(clicks, 1) << "and presses nothing";
+
+  player::drag(at, at + vec2(0, 60), 0.05f);
+  node.setActive(false);
+  Loop::step(1 / 60.0f);
+  node.setActive(true);
+  const float shownPosition = view->position().y;
+  Loop::step(1 / 60.0f);
+  EXPECT_EQ(view->position().y, shownPosition) << "a list that is shown again doesn't glide on";
 
   view->setPosition({0, 0});
   EXPECT_TRUE(player::tap(view->content.child(9)));
@@ -326,7 +346,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
 TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
   const Node node = instantiate(R"(<scroll w="400" h="300"><button w="380" h="9000"/></scroll>)");
   const Ref<ScrollView> view = node.get<ScrollView>();
-  const auto fling = [&](int framesPerReport) {
+  const auto fling = [&](int framesPerReport, int restFrames = 0, float trembling = 0) {
     view->setPosition({0, 1});
     vec2 at = localToScreen(node, {0, -100});
     input().touch(1, TouchPhase::Began, at);
@@ -335,7 +355,10 @@ TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
       if (frame % framesPerReport == 0)
         input().touch(1, TouchPhase::Moved, at += vec2(0, 5.0f * static_cast<float>(framesPerReport)));
     }
-    Loop::step(1 / 60.0f);
+    for (int i = 0; i <= restFrames; ++i) {
+      if (i % 6 == 5) input().touch(1, TouchPhase::Moved, at += vec2(0, trembling));
+      Loop::step(1 / 60.0f);
+    }
     const float released = view->position().y;
     input().touch(1, TouchPhase::Ended, at);
     for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
@@ -344,6 +367,25 @@ TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
   const float smooth = fling(1);
   EXPECT_GT(smooth, 0);
   EXPECT_NEAR(fling(6) / smooth, 1, 0.1f);
+  EXPECT_EQ(fling(1, 12), 0) << "a finger that rests before it leaves stops the list";
+  EXPECT_LT(fling(1, 12, 1), 0.1f * smooth) << "also if it trembles";
+}
+
+TEST_F(UiTest, AlternatingThumbsScrollOneList) {
+  const Node node = instantiate(R"(<scroll w="400" h="300"><button w="380" h="9000"/></scroll>)");
+  const Ref<ScrollView> view = node.get<ScrollView>();
+  const vec2 at = localToScreen(node, {0, -100});
+  const auto move = [&](std::initializer_list<int64_t> fingers, TouchPhase phase, float distance) {
+    for (const int64_t finger : fingers) input().touch(finger, phase, at + vec2(0, distance));
+    Loop::step(1 / 60.0f);
+    return view->content.localPosition().y;
+  };
+  move({1, 2}, TouchPhase::Began, 0);
+  const float start = move({1, 2}, TouchPhase::Moved, 50);
+  EXPECT_NEAR(move({1, 2}, TouchPhase::Moved, 100), start + 50, 0.1f) << "moved by one finger at a time";
+  const float first = move({1}, TouchPhase::Ended, 100);
+  EXPECT_NEAR(move({2}, TouchPhase::Moved, 150), first + 50, 0.1f);
+  move({2}, TouchPhase::Ended, 150);
 }
 
 TEST_F(UiTest, WheelScrollsTheListUnderTheMouse) {
@@ -388,6 +430,8 @@ TEST_F(UiTest, SlidersAndTogglesReportChanges) {
   EXPECT_TRUE(player::tap(slider->node));
   EXPECT_EQ(values, (std::vector<float>{10, 20}));
   EXPECT_EQ(slider->bar.width(), 100);
+  player::drag(localToScreen(slider->node, {0, 0}), localToScreen(slider->node, {10, 0}), 0.1f);
+  EXPECT_NEAR(slider->value, 21, 0.01f) << "sliders follow small movements";
   player::drag(localToScreen(slider->node, {0, 0}), localToScreen(slider->node, {500, 0}), 0.1f);
   EXPECT_EQ(slider->value, 30);
 

@@ -18,7 +18,7 @@ constexpr const char* kWindow = R"(
   <box name="Stick" at="c" y="-600" w="200" h="200" script="VirtualMoveJoystick" Bg="Bg" Fore="Fore">
     <image name="Bg" w="100" h="100"/><image name="Fore" w="60" h="60"/>
   </box>
-  <button name="Skill" at="c" x="300" w="100" h="100"/>
+  <button name="Skill" at="c" x="300" w="100" h="100" press="0.9"/>
 </box>)";
 
 class JoystickTest : public testing::Test {
@@ -59,13 +59,39 @@ TEST_F(JoystickTest, FollowsTheThumb) {
   touch(TouchPhase::Moved, {-100, -495});
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
 
-  touch(TouchPhase::Began, {300, 0}, 2); // the joystick ignores touches on buttons
+  touch(TouchPhase::Began, {348, 0}, 2); // the joystick ignores touches on buttons, also at their edges
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
-  touch(TouchPhase::Ended, {300, 0}, 2);
+  touch(TouchPhase::Ended, {348, 0}, 2);
+
+  touch(TouchPhase::Moved, {-100, -400});
+  touch(TouchPhase::Began, {400, 0}, 2); // beside the button: this finger takes the joystick over
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
+  touch(TouchPhase::Ended, {400, 0}, 2);
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1})) << "the first thumb continues";
 
   touch(TouchPhase::Cancelled, {-100, -495});
   EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(vec2(stick->Bg.localPosition()), vec2(0));
+}
+
+TEST_F(JoystickTest, IgnoresRestingThumb) {
+  touch(TouchPhase::Began, {400, -100}, 2);
+  touch(TouchPhase::Began, {-100, -500}); // the other thumb moves the hero
+  touch(TouchPhase::Moved, {-100, -400});
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
+  touch(TouchPhase::Moved, {400, -114}, 2);
+  touch(TouchPhase::Ended, {-100, -400});
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
+  touch(TouchPhase::Ended, {400, -114}, 2);
+}
+
+TEST_F(JoystickTest, TapLeavesJoystickToRestingThumb) {
+  touch(TouchPhase::Began, {-100, -500});
+  touch(TouchPhase::Began, {400, -100}, 2);
+  touch(TouchPhase::Ended, {400, -100}, 2);
+  touch(TouchPhase::Moved, {-100, -400});
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
+  touch(TouchPhase::Ended, {-100, -400});
 }
 
 TEST_F(JoystickTest, RecentersOnHeldThumbAfterPause) {

@@ -224,6 +224,9 @@ TEST_F(UiParts, QuickSwipeTurnsOnePage) {
   EXPECT_EQ(swipe(100, 0.6f), 2) << "a slow drag returns to the nearest page";
   EXPECT_EQ(swipe(700, 0.6f), 1);
   EXPECT_EQ(swipe(100, 0.1f), 0);
+  player::drag({540, 1080}, {530, 1280}, 0.1f);
+  pass(0.5f);
+  EXPECT_EQ(pages->SelectIndex(), 0) << "a swipe upwards turns no page";
   for (const auto& [phase, x] :
        {std::pair(TouchPhase::Began, 540), {TouchPhase::Moved, 440}, {TouchPhase::Ended, 440}}) {
     for (const int finger : {1, 2}) input().touch(finger, phase, {x, 1080});

@@ -1,5 +1,6 @@
 // Tests of the window manager: layers, closing, the popup queue, dialogs and toasts, also with several fingers.
 #include "engine/text/label.h"
+#include "engine/ui/pointers.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_dialog.h"
 #include "game/ui/widgets/ui_floating_tips.h"
@@ -65,6 +66,26 @@ TEST_F(WindowManager, ClosingTwiceDisposesOnce) {
   box->close();
   runFrames(1);
   EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
+}
+
+TEST_F(WindowManager, DoubleTapDoesNotReachTheWindowBehind) {
+  const auto shop = open("shop"), rewards = open("rewards");
+  int bought = 0;
+  shop->button->clicks.add([&] {
+    ++bought;
+    open("toast")->close();
+  });
+  rewards->button->clicks.add([&] { rewards->close(); });
+  pass(0.3f);
+  EXPECT_TRUE(player::tap(rewards->button->node));
+  const vec2 at = localToScreen(shop->button->node, {0, 0});
+  input().touch(1, TouchPhase::Began, at);
+  pass(0.3f);
+  input().touch(1, TouchPhase::Ended, at);
+  runFrames(1);
+  EXPECT_EQ(bought, 0);
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(player::tap(shop->button->node));
+  EXPECT_EQ(bought, 3) << "fast taps on one button all count, although another window closes";
 }
 
 TEST_F(WindowManager, FailingWindowDoesNotAffectOthers) {
