@@ -377,7 +377,6 @@ struct Journey {
   // goal, ends after `seconds`.
   void playBattle(float seconds, std::string_view goal = "UIMissionEnd") {
     constexpr float kAnswerTimeout = 10;
-    setDrawing(showsWindow); // without a window, doesn't draw, which is ten times as fast
     const auto done = [&](float time) {
       return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : isVisible(find(goal));
     };
@@ -391,7 +390,6 @@ struct Journey {
       if (static_cast<int>(time / kFrame) % 8 == 0) runFrame(); // also checks the log for errors
     }
     MoveStick::Mode = EMoveJoyMode::None;
-    setDrawing(true, !drawsOnDemand);
   }
   void battleUntilWon(float seconds) {
     constexpr int kMaxBattles = 20;

@@ -197,6 +197,25 @@ void Gpu::uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mi
   }
 }
 
+void Gpu::copyPicture(int fromLayer, int fromX, int fromY, int toLayer, int toX, int toY, int w, int h) {
+  if (!gpu.running) return;
+  GLuint buffers[2]; // the copy reads from the first and writes to the second
+  glGenFramebuffers(2, buffers);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers[0]);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers[1]);
+  for (int level = 0; level < kPictureLevels; ++level) {
+    const auto attach = [&](GLenum target, int layer) {
+      glFramebufferTextureLayer(target, GL_COLOR_ATTACHMENT0, gpu.pictures[layer / kTextureLayers], level,
+                                layer % kTextureLayers);
+    };
+    attach(GL_READ_FRAMEBUFFER, fromLayer);
+    attach(GL_DRAW_FRAMEBUFFER, toLayer);
+    glBlitFramebuffer(fromX >> level, fromY >> level, (fromX + w) >> level, (fromY + h) >> level, toX >> level,
+                      toY >> level, (toX + w) >> level, (toY + h) >> level, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
+  glDeleteFramebuffers(2, buffers);
+}
+
 void Gpu::uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
   if (!gpu.running) return;
   glActiveTexture(GL_TEXTURE1);

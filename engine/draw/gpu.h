@@ -41,6 +41,8 @@ struct Gpu {
   // Uploads premultiplied RGBA with all mip levels, one after the other. x, y, w and h are multiples of 4. The layers
   // of both picture textures are numbered consecutively: 0 to 4 are in the first one, 5 to 9 in the second.
   static void uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels);
+  // Copies a page with all mip levels to another layer. x, y, w and h are multiples of 4.
+  static void copyPicture(int fromLayer, int fromX, int fromY, int toLayer, int toX, int toY, int w, int h);
   static void uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage); // whole rows of 8-bit coverage
 
   // Call `begin`, then `draw` any number of times, then `end`, which scales the image of size `width` x `height` to the

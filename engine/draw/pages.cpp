@@ -264,6 +264,39 @@ bool placeAndQueue(PageCache& cache, const PagePlacement& placement) {
   return true;
 }
 
+bool moveToLayer(PageCache& cache, const PagePlacement& placement, int layer) {
+  AtlasPage& page = *placement.page;
+  const int oldLayer = page.layer, oldX = page.x, oldY = page.y;
+  if (!findFreeSpot(cache.layers[layer], page)) return false;
+  page.layer = layer;
+  cache.layers[layer].push_back(placement);
+  std::erase_if(cache.layers[oldLayer], [&](const PagePlacement& other) { return other.page == &page; });
+  if (page.state == State::Resident) Gpu::copyPicture(oldLayer, oldX, oldY, layer, page.x, page.y, page.w, page.h);
+  ++pageChanges;
+  return true;
+}
+
+// Places a page that is larger than any free space between other pages: moves pages from the emptiest layers to fuller
+// ones until it fits.
+bool placeByMovingOthers(PageCache& cache, const PagePlacement& placement) {
+  std::vector<std::pair<std::size_t, int>> layers; // used pixels and index, emptiest first
+  for (int i = 0; i < kLayers; ++i) {
+    if (!cache.textureAllocated[i / Gpu::kTextureLayers]) continue;
+    std::size_t pixels = 0;
+    for (const PagePlacement& other : cache.layers[i]) pixels += other.pixelCount;
+    layers.emplace_back(pixels, i);
+  }
+  std::ranges::sort(layers);
+  for (std::size_t from = 0; from < layers.size(); ++from)
+    for (const PagePlacement& other : std::vector(cache.layers[layers[from].second]))
+      for (std::size_t to = layers.size(); --to > from;) {
+        if (!moveToLayer(cache, other, layers[to].second)) continue;
+        if (placeAndQueue(cache, placement)) return true;
+        break;
+      }
+  return false;
+}
+
 void requestPage(PageCache& cache, const Atlas& atlas, int pageIndex) {
   AtlasPage& page = atlas.pages[pageIndex];
   const PagePlacement placement{&atlas, pageIndex, &page};
@@ -309,16 +342,26 @@ std::vector<PagePlacement> allPlacements(const PageCache& cache) {
   return placements;
 }
 
+// Moves the pages of the world texture to the UI texture, as far as they fit.
+void clearWorldTexture(PageCache& cache) {
+  for (int from = Gpu::kTextureLayers; from < kLayers; ++from)
+    for (const PagePlacement& placement : std::vector(cache.layers[from]))
+      for (int to = 0; to < Gpu::kTextureLayers; ++to)
+        if (moveToLayer(cache, placement, to)) break;
+}
+
 void evictUnreferenced(PageCache& cache) {
   const std::vector<PagePlacement> placements = allPlacements(cache);
   for (const PagePlacement& placement : placements) placement.page->referenced = false;
   for (const Node root : {world, ui}) markReferenced(root.index);
   for (const PagePlacement& placement : placements)
     if (!placement.page->referenced && placement.page->lastUsed + 1 < cache.frame) evict(cache, placement);
+  if (!cache.worldTextureReserved) clearWorldTexture(cache);
   freeWorldTexture(cache);
 }
 
-// Memory is full: evicts pages that are not visible, least recently used first.
+// Makes space for the waiting pages. Moves other pages together first, because an evicted one may be needed again soon,
+// for example by the next explosion. Then evicts pages that are not visible, least recently used first.
 void evictOldest(PageCache& cache) {
   std::vector<PagePlacement> placements = allPlacements(cache);
   std::erase_if(placements,
@@ -326,9 +369,10 @@ void evictOldest(PageCache& cache) {
   std::ranges::sort(placements, {}, [](const PagePlacement& placement) { return placement.page->lastUsed; });
   auto oldest = placements.begin();
   for (const PagePlacement& placement : std::exchange(cache.waitingForSpace, {})) {
-    bool placed = placeAndQueue(cache, placement);
-    for (; !placed && oldest != placements.end(); placed = placeAndQueue(cache, placement)) evict(cache, *oldest++);
-    if (!placed) ensureTexture(cache, kWorldTexture); // 110 MB, so only when eviction is not enough
+    const auto place = [&] { return placeAndQueue(cache, placement) || placeByMovingOthers(cache, placement); };
+    bool placed = place();
+    for (; !placed && oldest != placements.end(); placed = place()) evict(cache, *oldest++);
+    if (!placed) ensureTexture(cache, kWorldTexture); // 110 MB, so only when nothing else helps
     if (placed || placeAndQueue(cache, placement)) continue;
     log(Log::Error, "no texture space left for the pictures of atlas " + placement.atlas->name);
     cache.retryFrame = cache.frame + 60;
@@ -352,6 +396,18 @@ PageLocation PicturePages::use(const Picture& picture) {
   return {page.layer, page.x, page.y, loadsThisFrame || page.state == State::Resident, page.state == State::Damaged};
 }
 
+bool PicturePages::preload(Node root) {
+  bool loaded = true;
+  for (Component* c = tree[root.index].components; c; c = c->next())
+    if (const Picture* picture = pictureOf(*c)) {
+      const PageLocation page = use(*picture);
+      loaded &= page.resident || page.damaged;
+    }
+  for (Node child = root.firstChild(); child; child = child.next())
+    if (child.active()) loaded &= preload(child);
+  return loaded;
+}
+
 void PicturePages::nextFrame() {
   PageCache& cache = pageCache();
   ++cache.frame;
@@ -368,6 +424,7 @@ void PicturePages::nextFrame() {
 
 void PicturePages::load() {
   PageCache& cache = pageCache();
+  cache.memory.loading = 0;
   if (cache.queued.empty() && cache.loading.empty()) return;
   if (waitsForLoading()) {
     for (const PagePlacement& placement : std::exchange(cache.queued, {})) {

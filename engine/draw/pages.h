@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/draw/atlas.h"
+#include "engine/scene/node.h"
 
 #include <cstddef>
 
@@ -19,6 +20,9 @@ struct PageLocation {
 struct PicturePages {
   // Returns the position of the picture's page and marks the page as used in this frame. Starts loading if necessary.
   static PageLocation use(const Picture& picture);
+  // Marks the pictures of a node and its active descendants as used, even if they are transparent, and starts loading
+  // them if necessary. Returns whether all of them are loaded.
+  static bool preload(Node root);
   // True while the world is drawn. Pages that are requested then prefer the world texture, so that most draw calls need
   // only one texture.
   static inline bool drawingWorld = false;

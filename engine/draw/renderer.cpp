@@ -84,6 +84,7 @@ struct Renderer {
   int renderHeight = 0;
   bool drawing = true, submitToGpu = true;
   std::optional<bool> waitsForLoading;
+  float keepFrameSeconds = 0; // remaining time limit of keepFrameWhileLoading; 0: frames are drawn
   struct DrawnRange {
     // Index of the drawable's entry, and of its first quad. Its quads end where those of the next drawable begin.
     uint32_t entry, firstQuad;
@@ -418,6 +419,15 @@ void submit(Renderer& renderer, std::size_t from, std::size_t to, const ViewRect
   Gpu::draw({renderer.drawList.instances.get() + from, to - from}, viewRect, lights);
 }
 
+// Returns whether the UI shows something, and no picture is still being loaded.
+bool uiLoaded(const Renderer& renderer) {
+  const std::span shown(renderer.drawList.instances.get() + renderer.worldInstanceCount,
+                        renderer.drawList.count - renderer.worldInstanceCount);
+  return !shown.empty() && pictureMemory().loading == 0 && std::ranges::none_of(shown, [](const Instance& instance) {
+    return (instance.kind & 3) == Instance::Picture && instance.page == Instance::NotLoaded;
+  });
+}
+
 [[maybe_unused]] const int drawHandler = Loop::on(Step::Draw, [](float) { drawFrame(); });
 
 } // namespace
@@ -482,7 +492,9 @@ void drawFrame() {
 
   PicturePages::load();
   Glyphs::upload();
-  if (!renderer.submitToGpu) return;
+  if (renderer.keepFrameSeconds > 0)
+    renderer.keepFrameSeconds = uiLoaded(renderer) ? 0 : renderer.keepFrameSeconds - Loop::realFrameTime();
+  if (!renderer.submitToGpu || renderer.keepFrameSeconds > 0) return;
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), renderer.background);
   collectLights(renderer.lights);
   submit(renderer, 0, renderer.worldInstanceCount, renderer.worldViewRect, renderer.lights);
@@ -543,6 +555,10 @@ void setDrawing(bool on, bool submitToGpu) {
 bool drawsFrame() { return theRenderer().drawing && theRenderer().submitToGpu; }
 bool waitsForLoading() { return theRenderer().waitsForLoading.value_or(device().backEnd != BackEnd::Window); }
 void setWaitsForLoading(bool wait) { theRenderer().waitsForLoading = wait; }
+void keepFrameWhileLoading() {
+  if (!keepsFrame()) theRenderer().keepFrameSeconds = 0.5f; // another window doesn't extend the time
+}
+bool keepsFrame() { return theRenderer().drawing && theRenderer().keepFrameSeconds > 0; }
 void setRenderHeight(int height) { theRenderer().renderHeight = height; }
 void setBackground(vec4 color) { theRenderer().background = color; }
 

@@ -24,6 +24,11 @@ bool drawsFrame();
 bool waitsForLoading();
 void setWaitsForLoading(bool wait);
 
+// Keeps the last frame on the screen for up to 0.5 s, until the UI shows something and no picture is being loaded. Call
+// it when a window opens or the scene changes.
+void keepFrameWhileLoading();
+bool keepsFrame(); // the screen still shows an earlier frame
+
 struct DrawCounters { // Of the last frame.
   int drawCalls = 0;
   int instances = 0;

@@ -1,6 +1,7 @@
 #include "game/scenes/scene_loader.h"
 
 #include "engine/draw/atlas.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/meta/progression/fight_system.h"
@@ -35,6 +36,7 @@ void SceneLoader::EnterLogin() {
 }
 
 void SceneLoader::EnterMaincity(EChallengeType from) {
+  if (GetFightScene()) keepFrameWhileLoading(); // the screen would be black until the city opens
   Scope::process().start(
       [&] { return OpenScene(BeginChange(), std::make_shared<SceneLobby>(from), ScenePath::MainCity); });
 }

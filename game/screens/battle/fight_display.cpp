@@ -2,7 +2,6 @@
 // is hit.
 #include "engine/base/maths.h"
 #include "engine/draw/pages.h"
-#include "engine/draw/sprite.h"
 #include "engine/scene/template.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/progression/stage_system.h"
@@ -18,19 +17,13 @@ using namespace engine;
 
 namespace {
 
-void markPicturesUsed(Node node) {
-  if (const Ref<Image> image = node.get<Image>(); image && image->picture) PicturePages::use(*image->picture);
-  for (Node child = node.firstChild(); child; child = child.next())
-    if (child.active()) markPicturesUsed(child);
-}
-
 // Keeps the pictures of the result window loaded from the victory on, or its background would be black at first. Marks
 // them as used in each frame, because closing a window evicts all pictures that are not visible.
 Task<> keepResultPicturesLoaded(std::shared_ptr<UIMission> hud, bool isEndless) {
   const Node victoryTitle = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
   for (; !hud->disposed; co_await frames(1)) {
-    markPicturesUsed(victoryTitle);
-    if (isEndless) markPicturesUsed(victoryTitle.find("Night"));
+    PicturePages::preload(victoryTitle);
+    if (isEndless) PicturePages::preload(victoryTitle.find("Night"));
   }
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/base/log.h"
 #include "engine/draw/atlas.h"
+#include "engine/draw/pages.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/pointers.h"
 #include "game/shell/dbg.h"
@@ -29,10 +31,12 @@ bool popupsMayOpen() {
   return scene && scene->sceneName != ScenePath::FightScene;
 }
 
-// Ignores taps until the window is open, because the second tap of a double tap was meant for the screen below.
+// Ignores taps until the window is open, because the second tap of a double tap was meant for the screen below. While
+// its pictures are loading, the player can't see the window yet.
 Task<> blockInputWhileOpening(Node window) {
   window.setInteractive(false);
   co_await waitReal(kPopInTime);
+  while (keepsFrame()) co_await frames(1);
   if (window) window.setInteractive(true);
 }
 
@@ -114,8 +118,11 @@ void UIManager::Show(const std::shared_ptr<UIObject>& object, bool keepHidden) {
   const auto isOnLayer = [parent = object->root->node.parent(), this](UILayer layer) {
     return layers_[static_cast<std::size_t>(layer)] == parent;
   };
-  if (std::ranges::any_of(kPopupLayers, isOnLayer))
+  if (std::ranges::any_of(kPopupLayers, isOnLayer)) {
+    const bool loaded = PicturePages::preload(object->root->node);
+    if (!loaded && popupsMayOpen()) keepFrameWhileLoading(); // not in a battle, which has to stay smooth
     lobbyScope_.start([&] { return blockInputWhileOpening(object->root->node); });
+  }
 }
 
 // ---- layers

@@ -1,4 +1,4 @@
-// Tests of the GPU memory for atlas pages. They run without a GPU.
+// Tests of the GPU memory for atlas pages.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/draw/pages.h"
@@ -41,6 +41,16 @@ TEST_F(TexturePages, AreFreedWhenNoNodeUsesThem) {
   EXPECT_NEAR(pictureMemory().pages / kMB, 22, 1);
 }
 
+TEST_F(TexturePages, LeaveWorldTextureAfterBattle) {
+  reserveWorldTexture(true);
+  sprite(scene(0));
+  frame();
+  reserveWorldTexture(false);
+  freeUnusedPages();
+  frame();
+  EXPECT_NEAR(pictureMemory().allocated / kMB, 110, 1);
+}
+
 TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
   std::vector<Node> windows;
   for (int i = 0; i < 14; ++i) {
@@ -53,6 +63,46 @@ TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
   EXPECT_LE(pictureMemory().peak / kMB, 256);
   for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::findPicture(scene(i))).resident) << i;
   EXPECT_EQ(logLines.size(), 0u);
+}
+
+struct ScatteredPages : RenderFixture {
+  // Creates an atlas for each texture layer. Its high page and its low page together leave no space for another one.
+  ScatteredPages() : RenderFixture(BackEnd::Offscreen) {
+    const std::filesystem::path folder = contentFolder() / "atlas";
+    for (int i = 0; i < kLayers; ++i) {
+      const std::string name = "s" + std::to_string(i);
+      std::ofstream(folder / (name + ".atlas")) << "low 0 0 0 16 16 1 1 0 0 0 0 0.5 0.5 16\n"
+                                                   "end 0 2032 584 16 16 1 1 0 0 0 0 0.5 0.5 16\n"
+                                                   "high 1 0 0 2048 1400 1 1 0 0 0 0 0.5 0.5 2048\n";
+      writePng(folder / (name + "-0.png"), 16, 16, [](int, int) { return kRed; });
+      writePng(folder / (name + "-1.png"), 16, 16, [](int, int) { return kBlue; });
+    }
+    std::ofstream(folder / "s.atlas") << "whole 0 0 0 2048 2048 1 1 0 0 0 0 0.5 0.5 2048\n";
+    writePng(folder / "s-0.png", 16, 16, [](int, int) { return kBlue; });
+  }
+  static constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
+};
+
+TEST_F(ScatteredPages, MoveTogetherWhenALargePageNeedsSpace) {
+  std::vector<Ref<Sprite>> low, high;
+  for (int i = 0; i < kLayers; ++i) {
+    high.push_back(sprite("s" + std::to_string(i) + "/high", {0, 5, 0}));
+    low.push_back(sprite("s" + std::to_string(i) + "/low", {i % 5 - 2, i / 5, 0}));
+    for (int frames = 0; frames < 4; ++frames) frame();
+  }
+  for (const Ref<Sprite>& sprite : high) sprite->node.setActive(false);
+  const Ref<Sprite> whole = sprite("s/whole", {0, 5, 0});
+  for (const float scale : {1.0f, 0.3f}) { // the smaller one uses a smaller mip level
+    for (const Ref<Sprite>& sprite : low) sprite->node.setLocalScale(scale);
+    for (int frames = 0; frames < 4; ++frames) frame();
+    for (int i = 0; i < kLayers; ++i) EXPECT_EQ(colorAt((i % 5 - 2) * 16, i / 5 * 16), kRed) << i << " " << scale;
+  }
+  EXPECT_TRUE(PicturePages::use(*whole->picture).resident);
+  const auto isLoaded = [](const Ref<Sprite>& sprite) {
+    return sprite->picture->atlas->pages[sprite->picture->page].state == AtlasPage::Resident;
+  };
+  EXPECT_EQ(std::ranges::count_if(high, isLoaded), kLayers - 2) << "one low page moved below another one";
+  EXPECT_TRUE(logLines.empty()) << logLines[0];
 }
 
 } // namespace

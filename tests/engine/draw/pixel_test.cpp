@@ -41,6 +41,35 @@ TEST_F(RenderedPixels, AppearOnceThePictureIsLoaded) {
   setWaitsForLoading(true);
 }
 
+TEST_F(RenderedPixels, KeepLastFrameWhileUiPicturesLoad) {
+  const Ref<Image> old = panel("old", {0, 0}, {100, 100}, vec4(0, 0, 1, 1));
+  frame();
+  old->node.setActive(false);
+  setWaitsForLoading(false);
+  keepFrameWhileLoading();
+  frame();
+  EXPECT_EQ(colorAt(0, 0), kBlue) << "the UI is empty";
+  const Ref<Image> picture = panel("new", {0, 0}, {100, 100}, vec4(0));
+  picture->setPicture("t/frame");
+  for (int i = 0; i < 1000 && colorAt(0, 0) == kBlue; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    frame();
+  }
+  EXPECT_EQ(colorAt(0, 0), kWhite) << "the first new frame is complete";
+  picture->node.setActive(false);
+  old->node.setActive(true);
+  keepFrameWhileLoading();
+  frame();
+  EXPECT_EQ(colorAt(0, 0), kBlue) << "a window without pictures is shown immediately";
+  old->node.setActive(false);
+  for (int i = 0; i < 6; ++i) {
+    if (i < 4) keepFrameWhileLoading();
+    frame(0.1f);
+  }
+  EXPECT_EQ(colorAt(0, 0), kBlack) << "the time is limited, also if more windows open";
+  setWaitsForLoading(true);
+}
+
 TEST_F(RenderedPixels, FollowMaterialProperties) {
   struct Case {
     const char* what;

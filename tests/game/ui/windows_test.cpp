@@ -1,4 +1,5 @@
 // Tests of the window manager: layers, closing, the popup queue, dialogs and toasts, also with several fingers.
+#include "engine/draw/renderer.h"
 #include "engine/text/label.h"
 #include "engine/ui/pointers.h"
 #include "game/ui/model/ui_text.h"
@@ -76,6 +77,9 @@ TEST_F(WindowManager, DoubleTapDoesNotReachTheWindowBehind) {
     open("toast")->close();
   });
   rewards->button->clicks.add([&] { rewards->close(); });
+  keepFrameWhileLoading();
+  pass(0.3f);
+  EXPECT_FALSE(rewards->root->node.interactive()) << "the screen still shows an earlier frame";
   pass(0.3f);
   EXPECT_TRUE(player::tap(rewards->button->node));
   const vec2 at = localToScreen(shop->button->node, {0, 0});

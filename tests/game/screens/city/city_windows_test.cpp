@@ -1,4 +1,6 @@
 // Tests of the windows that open over the main city.
+#include "engine/draw/atlas.h"
+#include "engine/draw/sprite.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
 #include "game/meta/progression/chip_system.h"
@@ -179,6 +181,16 @@ TEST_F(CityWindows, StarUpShowsOnlyIncreasedLevelLimits) {
     G::UIManager->Clear();
     runFrames(2);
   }
+}
+
+TEST_F(CityWindows, NewGunIsLoadedBeforeItAppears) {
+  UIRewardHeroGun::Show(509, true, 0);
+  for (int i = 0; i < 30 && windowCount(UILayer::viewTop) == 0; ++i) runFrames(1);
+  const Node gun = top(UILayer::viewTop).find("modelIcon");
+  EXPECT_EQ(gun.opacity(), 0);
+  const Picture* const picture = gun.get<Image>()->picture;
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->atlas->pages[picture->page].state, AtlasPage::Resident) << picture->atlas->name;
 }
 
 } // namespace
