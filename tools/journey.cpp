@@ -45,7 +45,6 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
-#include "engine/draw/pages.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/text/label.h"
@@ -89,7 +88,6 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr std::size_t kMaxTextureBytes = 256000000; // all textures together
 
 std::atomic<int64_t> clockOffset = 0; // seconds added to the real time; also read by the service's threads
 int64_t deviceClockOffset = 0;        // seconds by which the device's clock differs from the service's
@@ -554,7 +552,6 @@ int main(int argc, char** argv) {
     }
     try {
       journey.runCommand(lines[i], takesScreenshots);
-      if (pictureMemory().peak > kMaxTextureBytes) throw StepError("textures use more than 256 MB");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;

@@ -123,6 +123,5 @@ void dropAtlases() {
 }
 
 void freeUnusedPages() { PicturePages::freeUnused(); }
-void reserveWorldTexture(bool reserve) { PicturePages::reserveWorldTexture(reserve); }
 
 } // namespace engine

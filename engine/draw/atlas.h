@@ -67,13 +67,10 @@ struct Atlas {
 const Atlas* findAtlas(std::string_view name);
 // Finds a picture by "Atlas/name". Returns null and logs one error if it is missing; sprites then draw a pink square.
 const Picture* findPicture(std::string_view path);
-// Frees the pages that no node uses, in the next frame. Pictures of hidden nodes stay. Call it after closing windows or
-// scenes.
+// Removes the pages that no node uses from the texture, in the next frame. Pictures of hidden nodes stay. Call it after
+// closing windows or scenes, so that there is space for the next ones.
 void freeUnusedPages();
-// Reserves a second texture (110 MB) for the pictures of the world, or releases it. Call it from the loading screen,
-// because allocating takes a while.
-void reserveWorldTexture(bool reserve);
-// Increases when pages may have moved in the textures, so that cached quads are made again.
+// Increases when pages may have moved in the texture, so that cached quads are made again.
 inline uint32_t pageChanges = 0;
 // Drops all atlases, so that they are read again after the content folder has changed. All `Picture` pointers become
 // invalid.

@@ -20,19 +20,18 @@ struct Program {
 
 struct State {
   bool running = false;
-  Program oneTexture, twoTextures; // for draw calls that use one picture texture, or both
+  Program program;
   GLuint vertexArray = 0, instanceBuffer = 0;
   GLuint renderTarget = 0, targetTexture = 0;
   int width = 0, height = 0;
-  GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
-  GLuint emptyTexture = 0; // bound in place of a picture texture that is not allocated
+  GLuint pictures = 0, glyphs = 0;
 };
 State gpu;
 uint32_t startCount = 0;
 
-GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std::string& error) {
+GLuint compileShader(GLenum kind, const char* source, std::string& error) {
   const GLuint shader = glCreateShader(kind);
-  glShaderSource(shader, static_cast<GLsizei>(parts.size()), parts.begin(), nullptr);
+  glShaderSource(shader, 1, &source, nullptr);
   glCompileShader(shader);
   GLint succeeded = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
@@ -44,13 +43,11 @@ GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std:
   return shader;
 }
 
-Program linkProgram(bool twoTextures, std::string& error) {
+Program linkProgram(std::string& error) {
   Program program;
   program.id = glCreateProgram();
-  const char* const versionLine = "#version 300 es\n";
-  const GLuint vertex = compileShader(GL_VERTEX_SHADER, {versionLine, kVertexShader}, error);
-  const GLuint fragment =
-      compileShader(GL_FRAGMENT_SHADER, {versionLine, twoTextures ? "#define BOTH\n" : "", kFragmentShader}, error);
+  const GLuint vertex = compileShader(GL_VERTEX_SHADER, kVertexShader, error);
+  const GLuint fragment = compileShader(GL_FRAGMENT_SHADER, kFragmentShader, error);
   glAttachShader(program.id, vertex);
   glAttachShader(program.id, fragment);
   glLinkProgram(program.id);
@@ -70,7 +67,6 @@ Program linkProgram(bool twoTextures, std::string& error) {
   glUseProgram(program.id);
   glUniform1i(uniform("pictures"), 0);
   glUniform1i(uniform("glyphs"), 1);
-  if (twoTextures) glUniform1i(uniform("secondPictures"), 2);
   return program;
 }
 
@@ -86,15 +82,110 @@ GLuint arrayTexture(int levels, GLenum format, int side, int layers) {
   return texture;
 }
 
-void drawWith(const Program& program, GLuint pictures, GLuint secondPictures, std::span<const Instance> instances,
-              const ViewRect& viewRect, const LightSet& lights) {
-  const auto bind = [](GLenum unit, GLuint texture) {
-    glActiveTexture(unit);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : gpu.emptyTexture);
-  };
-  glUseProgram(program.id);
-  bind(GL_TEXTURE0, pictures);
-  bind(GL_TEXTURE2, secondPictures);
+void ensureRenderTarget(int width, int height) {
+  if (gpu.renderTarget && gpu.width == width && gpu.height == height) return;
+  if (!gpu.renderTarget) glGenFramebuffers(1, &gpu.renderTarget);
+  if (gpu.targetTexture) glDeleteTextures(1, &gpu.targetTexture);
+  glGenTextures(1, &gpu.targetTexture);
+  glBindTexture(GL_TEXTURE_2D, gpu.targetTexture);
+  glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.targetTexture, 0);
+  gpu.width = width;
+  gpu.height = height;
+}
+
+} // namespace
+
+std::string Gpu::start() {
+  gpu = {};
+  ++startCount;
+  if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "OpenGL ES 3 is not available";
+  std::string error;
+  gpu.program = linkProgram(error);
+  if (!error.empty()) return error;
+
+  glGenVertexArrays(1, &gpu.vertexArray);
+  glGenBuffers(1, &gpu.instanceBuffer);
+  glBindVertexArray(gpu.vertexArray);
+  for (GLuint i = 0; i < 10; ++i) {
+    glEnableVertexAttribArray(i);
+    glVertexAttribDivisor(i, 1);
+  }
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  gpu.glyphs = arrayTexture(1, GL_R8, kGlyphSide, kGlyphLayers);
+  gpu.pictures = arrayTexture(kPictureLevels, GL_RGBA8, kPictureSide, kPictureLayers);
+  gpu.running = true;
+  // Drivers finish compiling a shader when it first draws. Drawing here avoids that delay during the game.
+  begin(4, 4, vec4(0));
+  const Instance emptyInstance{};
+  draw({&emptyInstance, 1}, {}, {});
+  return {};
+}
+
+uint32_t Gpu::contextGeneration() { return startCount; }
+bool Gpu::running() { return gpu.running; }
+bool Gpu::contextLost() { return gpu.running && !glIsProgram(gpu.program.id); }
+
+void Gpu::stop() { gpu = {}; } // destroying the context frees all its objects
+
+void Gpu::uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels) {
+  if (!gpu.running) return;
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures);
+  for (int level = 0; level < kPictureLevels; ++level, x /= 2, y /= 2, w /= 2, h /= 2) {
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x, y, layer, w, h, 1, GL_RGBA, GL_UNSIGNED_BYTE, mipLevels);
+    mipLevels += static_cast<std::size_t>(w) * h * 4;
+  }
+}
+
+void Gpu::copyPicture(int fromLayer, int fromX, int fromY, int toLayer, int toX, int toY, int w, int h) {
+  if (!gpu.running) return;
+  GLuint buffers[2]; // the copy reads from the first and writes to the second
+  glGenFramebuffers(2, buffers);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers[0]);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers[1]);
+  for (int level = 0; level < kPictureLevels; ++level) {
+    const auto attach = [&](GLenum target, int layer) {
+      glFramebufferTextureLayer(target, GL_COLOR_ATTACHMENT0, gpu.pictures, level, layer);
+    };
+    attach(GL_READ_FRAMEBUFFER, fromLayer);
+    attach(GL_DRAW_FRAMEBUFFER, toLayer);
+    glBlitFramebuffer(fromX >> level, fromY >> level, (fromX + w) >> level, (fromY + h) >> level, toX >> level,
+                      toY >> level, (toX + w) >> level, (toY + h) >> level, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
+  glDeleteFramebuffers(2, buffers);
+}
+
+void Gpu::uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
+  if (!gpu.running) return;
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
+  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, y, layer, kGlyphSide, rows, 1, GL_RED, GL_UNSIGNED_BYTE, coverage);
+}
+
+void Gpu::begin(int width, int height, vec4 background) {
+  if (!gpu.running) return;
+  ensureRenderTarget(width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
+  glViewport(0, 0, width, height);
+  glClearColor(background.x, background.y, background.z, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glBindVertexArray(gpu.vertexArray);
+  glBindBuffer(GL_ARRAY_BUFFER, gpu.instanceBuffer);
+  glUseProgram(gpu.program.id);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures);
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
+}
+
+void Gpu::draw(std::span<const Instance> instances, const ViewRect& viewRect, const LightSet& lights) {
+  if (!gpu.running || instances.empty()) return;
+  const Program& program = gpu.program;
   glUniform4f(program.viewRect, viewRect.centre.x, viewRect.centre.y, viewRect.half.x, viewRect.half.y);
   glUniform2f(program.screen, viewRect.screen.x, viewRect.screen.y);
   const int count = static_cast<int>(std::min<std::size_t>(lights.points.size(), kMaxLights));
@@ -127,127 +218,6 @@ void drawWith(const Program& program, GLuint pictures, GLuint secondPictures, st
   glVertexAttribIPointer(9, 4, GL_UNSIGNED_BYTE, sizeof(Instance),
                          reinterpret_cast<const void*>(offsetof(Instance, page)));
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(instances.size()));
-}
-
-void ensureRenderTarget(int width, int height) {
-  if (gpu.renderTarget && gpu.width == width && gpu.height == height) return;
-  if (!gpu.renderTarget) glGenFramebuffers(1, &gpu.renderTarget);
-  if (gpu.targetTexture) glDeleteTextures(1, &gpu.targetTexture);
-  glGenTextures(1, &gpu.targetTexture);
-  glBindTexture(GL_TEXTURE_2D, gpu.targetTexture);
-  glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.targetTexture, 0);
-  gpu.width = width;
-  gpu.height = height;
-}
-
-} // namespace
-
-std::string Gpu::start() {
-  gpu = {};
-  ++startCount;
-  if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "OpenGL ES 3 is not available";
-  std::string error;
-  gpu.oneTexture = linkProgram(false, error);
-  gpu.twoTextures = linkProgram(true, error);
-  if (!error.empty()) return error;
-
-  glGenVertexArrays(1, &gpu.vertexArray);
-  glGenBuffers(1, &gpu.instanceBuffer);
-  glBindVertexArray(gpu.vertexArray);
-  for (GLuint i = 0; i < 10; ++i) {
-    glEnableVertexAttribArray(i);
-    glVertexAttribDivisor(i, 1);
-  }
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glPixelStorei(GL_PACK_ALIGNMENT, 1);
-  gpu.glyphs = arrayTexture(1, GL_R8, kGlyphSide, kGlyphLayers);
-  gpu.emptyTexture = arrayTexture(kPictureLevels, GL_RGBA8, 4, kTextureLayers);
-  gpu.running = true;
-  // Drivers finish compiling a shader when it first draws. Drawing here avoids that delay during the game.
-  begin(4, 4, vec4(0));
-  const Instance emptyInstance{};
-  for (const Program& program : {gpu.oneTexture, gpu.twoTextures}) drawWith(program, 0, 0, {&emptyInstance, 1}, {}, {});
-  return {};
-}
-
-uint32_t Gpu::contextGeneration() { return startCount; }
-bool Gpu::running() { return gpu.running; }
-bool Gpu::contextLost() { return gpu.running && !glIsProgram(gpu.oneTexture.id); }
-
-void Gpu::stop() { gpu = {}; } // destroying the context frees all its objects
-
-void Gpu::setPictureTexture(int index, bool allocated) {
-  if (!gpu.running) return;
-  GLuint& texture = gpu.pictures[index];
-  glActiveTexture(GL_TEXTURE0);
-  if (texture) glDeleteTextures(1, &texture);
-  texture = allocated ? arrayTexture(kPictureLevels, GL_RGBA8, kPictureSide, kTextureLayers) : 0;
-}
-
-void Gpu::uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels) {
-  if (!gpu.running) return;
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[layer / kTextureLayers]);
-  for (int level = 0; level < kPictureLevels; ++level, x /= 2, y /= 2, w /= 2, h /= 2) {
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x, y, layer % kTextureLayers, w, h, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                    mipLevels);
-    mipLevels += static_cast<std::size_t>(w) * h * 4;
-  }
-}
-
-void Gpu::copyPicture(int fromLayer, int fromX, int fromY, int toLayer, int toX, int toY, int w, int h) {
-  if (!gpu.running) return;
-  GLuint buffers[2]; // the copy reads from the first and writes to the second
-  glGenFramebuffers(2, buffers);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers[0]);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers[1]);
-  for (int level = 0; level < kPictureLevels; ++level) {
-    const auto attach = [&](GLenum target, int layer) {
-      glFramebufferTextureLayer(target, GL_COLOR_ATTACHMENT0, gpu.pictures[layer / kTextureLayers], level,
-                                layer % kTextureLayers);
-    };
-    attach(GL_READ_FRAMEBUFFER, fromLayer);
-    attach(GL_DRAW_FRAMEBUFFER, toLayer);
-    glBlitFramebuffer(fromX >> level, fromY >> level, (fromX + w) >> level, (fromY + h) >> level, toX >> level,
-                      toY >> level, (toX + w) >> level, (toY + h) >> level, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  }
-  glDeleteFramebuffers(2, buffers);
-}
-
-void Gpu::uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
-  if (!gpu.running) return;
-  glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
-  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, y, layer, kGlyphSide, rows, 1, GL_RED, GL_UNSIGNED_BYTE, coverage);
-}
-
-void Gpu::begin(int width, int height, vec4 background) {
-  if (!gpu.running) return;
-  ensureRenderTarget(width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, gpu.renderTarget);
-  glViewport(0, 0, width, height);
-  glClearColor(background.x, background.y, background.z, 1);
-  glClear(GL_COLOR_BUFFER_BIT);
-  glEnable(GL_BLEND);
-  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  glBindVertexArray(gpu.vertexArray);
-  glBindBuffer(GL_ARRAY_BUFFER, gpu.instanceBuffer);
-  glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
-}
-
-void Gpu::draw(std::span<const Instance> instances, const ViewRect& viewRect, const LightSet& lights) {
-  if (!gpu.running || instances.empty()) return;
-  const auto usesTexture = [&](int texture) {
-    return std::ranges::any_of(instances, [=](const Instance& instance) {
-      return (instance.kind & 3) == Instance::Picture && instance.page / kTextureLayers == texture;
-    });
-  };
-  const bool usesFirst = usesTexture(0), usesSecond = usesTexture(1);
-  drawWith(usesFirst && usesSecond ? gpu.twoTextures : gpu.oneTexture, gpu.pictures[usesFirst ? 0 : 1], gpu.pictures[1],
-           instances, viewRect, lights);
 }
 
 void Gpu::end(int windowWidth, int windowHeight) {

@@ -24,10 +24,9 @@ struct LightSet {
 };
 
 struct Gpu {
-  // Width and height of the textures in texels, number of mip levels, and number of glyph layers.
-  static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024, kGlyphLayers = 8;
-  // Pictures use up to two array textures of 110 MB each. Most of the time, one is enough.
-  static constexpr int kPictureTextures = 2, kTextureLayers = 5;
+  // Width and height of the array textures in texels, and their numbers of layers and mip levels. Pictures need 220 MB.
+  static constexpr int kPictureSide = 2048, kPictureLayers = 10, kPictureLevels = 3;
+  static constexpr int kGlyphSide = 1024, kGlyphLayers = 8;
 
   // `start` needs a current OpenGL context. Objects of an earlier context count as lost.
   static std::string start(); // returns an error message, empty on success
@@ -37,9 +36,7 @@ struct Gpu {
   static bool contextLost(); // the system has destroyed the OpenGL objects
   static void stop();
 
-  static void setPictureTexture(int index, bool allocated); // Allocates or frees a picture texture. A new one is empty.
-  // Uploads premultiplied RGBA with all mip levels, one after the other. x, y, w and h are multiples of 4. The layers
-  // of both picture textures are numbered consecutively: 0 to 4 are in the first one, 5 to 9 in the second.
+  // Uploads premultiplied RGBA with all mip levels, one after the other. x, y, w and h are multiples of 4.
   static void uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels);
   // Copies a page with all mip levels to another layer. x, y, w and h are multiples of 4.
   static void copyPicture(int fromLayer, int fromX, int fromY, int toLayer, int toX, int toY, int w, int h);

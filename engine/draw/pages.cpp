@@ -25,9 +25,6 @@ namespace engine {
 
 namespace {
 
-constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
-// Indices of the two picture textures.
-enum { kUiTexture, kWorldTexture };
 // Limit for the pages that are in main memory at the same time.
 constexpr std::size_t kMaxLoadingPixels = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide;
 
@@ -59,11 +56,13 @@ void addMipLevels(PageFile& page) {
   }
 }
 
+// Returns the size of a page in memory. The mip levels need 1 + 1/4 + 1/16 = 21/16 of its 4 bytes per pixel.
+std::size_t pageBytes(std::size_t pixelCount) { return pixelCount * 4 * 21 / 16; }
+
 void readPage(PageFile& page) {
   const FileRead file = readFile(page.path);
   page.error = file ? "" : file.state == FileRead::State::Missing ? "is missing" : "can't be read";
-  // 4 bytes per pixel. The mip levels need 1 + 1/4 + 1/16 = 21/16 of that.
-  const std::size_t size = static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16;
+  const std::size_t size = pageBytes(std::size_t{1} * page.w * page.h);
   page.pixels = std::make_unique_for_overwrite<uint8_t[]>(size);
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
@@ -135,9 +134,8 @@ struct PagePlacement {
 };
 
 struct PageCache {
-  std::array<std::vector<PagePlacement>, kLayers> layers;
-  std::array<bool, Gpu::kPictureTextures> textureAllocated{}; // whether each texture is allocated
-  std::deque<PagePlacement> queued;                           // pages that have a position, but are not read yet
+  std::array<std::vector<PagePlacement>, Gpu::kPictureLayers> layers;
+  std::deque<PagePlacement> queued; // pages that have a position, but are not read yet
   // Pages that were sent to the loader thread, in this order. A null atlas marks a page that is no longer needed.
   std::deque<PagePlacement> loading;
   std::vector<PagePlacement> waitingForSpace; // pages for which no free space was found
@@ -145,8 +143,7 @@ struct PageCache {
   // Space is freed in two steps. In frame `refreshFrame`, all visible sprites request their pages again. The next frame
   // evicts pages that were not requested. If that frees too little space, both steps start again in frame `retryFrame`.
   uint64_t refreshFrame = 0, retryFrame = 0;
-  bool freeUnusedPending = false, worldTextureReserved = false;
-  PictureMemory memory;
+  bool freeUnusedPending = false;
   LoaderThread reader;
 };
 PageCache& pageCache() {
@@ -198,17 +195,6 @@ bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
   return bestContact >= 0;
 }
 
-// Updates the memory statistics.
-void updateMemory(PageCache& cache) {
-  constexpr std::size_t kLayerBytes = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide * 4 * 21 / 16;
-  cache.memory.allocated = kLayerBytes * Gpu::kTextureLayers * std::ranges::count(cache.textureAllocated, true);
-  cache.memory.peak = std::max(cache.memory.peak, cache.memory.allocated);
-  cache.memory.pages = 0;
-  for (const auto& layer : cache.layers)
-    for (const PagePlacement& placement : layer)
-      cache.memory.pages += std::size_t{4} * placement.page->w * placement.page->h * 21 / 16;
-}
-
 void evict(PageCache& cache, const PagePlacement& placement) {
   std::vector<PagePlacement>& layer = cache.layers[placement.page->layer];
   std::erase_if(layer, [&](const PagePlacement& other) { return other.page == placement.page; });
@@ -217,43 +203,17 @@ void evict(PageCache& cache, const PagePlacement& placement) {
   ++pageChanges;
 }
 
-// Frees the world texture if it is empty and no longer reserved.
-void freeWorldTexture(PageCache& cache) {
-  const bool empty = std::all_of(cache.layers.begin() + Gpu::kTextureLayers, cache.layers.end(),
-                                 [](const auto& layer) { return layer.empty(); });
-  if (empty && !cache.worldTextureReserved && std::exchange(cache.textureAllocated[kWorldTexture], false))
-    Gpu::setPictureTexture(kWorldTexture, false);
-  updateMemory(cache);
-}
-
-void ensureTexture(PageCache& cache, int texture) {
-  if (std::exchange(cache.textureAllocated[texture], true)) return;
-  Gpu::setPictureTexture(texture, true);
-  updateMemory(cache);
-}
-
 // Places small pages in the first layers and large pages in the last ones. Otherwise small pages would soon be in every
 // layer and leave no space for large ones.
-bool placeInTexture(PageCache& cache, int texture, const PagePlacement& placement) {
+bool placePage(PageCache& cache, const PagePlacement& placement) {
   const bool isSmall = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
-  for (int i = 0; i < Gpu::kTextureLayers; ++i) {
-    const int layer = texture * Gpu::kTextureLayers + (isSmall ? i : Gpu::kTextureLayers - 1 - i);
+  for (int i = 0; i < Gpu::kPictureLayers; ++i) {
+    const int layer = isSmall ? i : Gpu::kPictureLayers - 1 - i;
     if (!findFreeSpot(cache.layers[layer], *placement.page)) continue;
     placement.page->layer = layer;
     cache.layers[layer].push_back(placement);
-    updateMemory(cache);
     return true;
   }
-  return false;
-}
-
-// Finds space for a page, in either texture. While the world texture exists, pictures of the world prefer it, because
-// drawing from one texture is faster than from two.
-bool placePage(PageCache& cache, const PagePlacement& placement) {
-  const int preferred =
-      PicturePages::drawingWorld && cache.textureAllocated[kWorldTexture] ? kWorldTexture : kUiTexture;
-  for (const int texture : {preferred, 1 - preferred})
-    if (cache.textureAllocated[texture] && placeInTexture(cache, texture, placement)) return true;
   return false;
 }
 
@@ -280,8 +240,7 @@ bool moveToLayer(PageCache& cache, const PagePlacement& placement, int layer) {
 // ones until it fits.
 bool placeByMovingOthers(PageCache& cache, const PagePlacement& placement) {
   std::vector<std::pair<std::size_t, int>> layers; // used pixels and index, emptiest first
-  for (int i = 0; i < kLayers; ++i) {
-    if (!cache.textureAllocated[i / Gpu::kTextureLayers]) continue;
+  for (int i = 0; i < Gpu::kPictureLayers; ++i) {
     std::size_t pixels = 0;
     for (const PagePlacement& other : cache.layers[i]) pixels += other.pixelCount;
     layers.emplace_back(pixels, i);
@@ -342,22 +301,12 @@ std::vector<PagePlacement> allPlacements(const PageCache& cache) {
   return placements;
 }
 
-// Moves the pages of the world texture to the UI texture, as far as they fit.
-void clearWorldTexture(PageCache& cache) {
-  for (int from = Gpu::kTextureLayers; from < kLayers; ++from)
-    for (const PagePlacement& placement : std::vector(cache.layers[from]))
-      for (int to = 0; to < Gpu::kTextureLayers; ++to)
-        if (moveToLayer(cache, placement, to)) break;
-}
-
 void evictUnreferenced(PageCache& cache) {
   const std::vector<PagePlacement> placements = allPlacements(cache);
   for (const PagePlacement& placement : placements) placement.page->referenced = false;
   for (const Node root : {world, ui}) markReferenced(root.index);
   for (const PagePlacement& placement : placements)
     if (!placement.page->referenced && placement.page->lastUsed + 1 < cache.frame) evict(cache, placement);
-  if (!cache.worldTextureReserved) clearWorldTexture(cache);
-  freeWorldTexture(cache);
 }
 
 // Makes space for the waiting pages. Moves other pages together first, because an evicted one may be needed again soon,
@@ -372,8 +321,7 @@ void evictOldest(PageCache& cache) {
     const auto place = [&] { return placeAndQueue(cache, placement) || placeByMovingOthers(cache, placement); };
     bool placed = place();
     for (; !placed && oldest != placements.end(); placed = place()) evict(cache, *oldest++);
-    if (!placed) ensureTexture(cache, kWorldTexture); // 110 MB, so only when nothing else helps
-    if (placed || placeAndQueue(cache, placement)) continue;
+    if (placed) continue;
     log(Log::Error, "no texture space left for the pictures of atlas " + placement.atlas->name);
     cache.retryFrame = cache.frame + 60;
     cache.waitingForSpace.push_back(placement);
@@ -411,7 +359,6 @@ bool PicturePages::preload(Node root) {
 void PicturePages::nextFrame() {
   PageCache& cache = pageCache();
   ++cache.frame;
-  ensureTexture(cache, kUiTexture); // in the first frame, where the delay is not noticed
   if (std::exchange(cache.freeUnusedPending, false)) evictUnreferenced(cache);
   if (cache.waitingForSpace.empty()) return;
   if (cache.frame == cache.refreshFrame + 1) {
@@ -424,7 +371,6 @@ void PicturePages::nextFrame() {
 
 void PicturePages::load() {
   PageCache& cache = pageCache();
-  cache.memory.loading = 0;
   if (cache.queued.empty() && cache.loading.empty()) return;
   if (waitsForLoading()) {
     for (const PagePlacement& placement : std::exchange(cache.queued, {})) {
@@ -450,7 +396,6 @@ void PicturePages::load() {
     pixels += cache.loading.back().pixelCount;
     cache.reader.add(pageFileOf(cache.loading.back()));
   }
-  cache.memory.loading = static_cast<int>(cache.queued.size() + cache.loading.size());
 }
 
 namespace {
@@ -461,29 +406,22 @@ void evictAll(PageCache& cache) {
 }
 } // namespace
 
-void PicturePages::contextLost() {
-  PageCache& cache = pageCache();
-  evictAll(cache);
-  cache.textureAllocated.fill(false);
-  updateMemory(cache);
-}
+void PicturePages::contextLost() { evictAll(pageCache()); }
 
 void PicturePages::unloadAll() {
   PageCache& cache = pageCache();
   evictAll(cache);
-  freeWorldTexture(cache);
   for (PagePlacement& placement : cache.loading) placement.atlas = nullptr; // their atlases are about to be destroyed
 }
 
 void PicturePages::freeUnused() { pageCache().freeUnusedPending = true; }
 
-void PicturePages::reserveWorldTexture(bool reserve) {
-  PageCache& cache = pageCache();
-  cache.worldTextureReserved = reserve;
-  if (reserve) ensureTexture(cache, kWorldTexture);
-  else freeWorldTexture(cache);
+std::size_t PicturePages::usedBytes() {
+  std::size_t pixels = 0;
+  for (const PagePlacement& placement : allPlacements(pageCache())) pixels += placement.pixelCount;
+  return pageBytes(pixels);
 }
 
-const PictureMemory& pictureMemory() { return pageCache().memory; }
+bool PicturePages::loading() { return !pageCache().queued.empty() || !pageCache().loading.empty(); }
 
 } // namespace engine

@@ -1,5 +1,5 @@
-// Loads atlas pages into GPU textures when a picture on them is drawn, and evicts pages that are no longer used. If the
-// game has a window, a thread reads the files, so that frames don't wait.
+// Loads atlas pages into a GPU texture when a picture on them is drawn, and evicts pages that are no longer used. If
+// the game has a window, a thread reads the files, so that frames don't wait.
 #pragma once
 
 #include "engine/draw/atlas.h"
@@ -23,8 +23,7 @@ struct PicturePages {
   // Marks the pictures of a node and its active descendants as used, even if they are transparent, and starts loading
   // them if necessary. Returns whether all of them are loaded.
   static bool preload(Node root);
-  // True while the world is drawn. Pages that are requested then prefer the world texture, so that most draw calls need
-  // only one texture.
+  // True while the world is drawn. Requesting a page of a creature then also loads its other pages.
   static inline bool drawingWorld = false;
 
   // The renderer calls these once per frame: `nextFrame` before it collects quads, `load` before it submits them to the
@@ -34,15 +33,9 @@ struct PicturePages {
   static void contextLost(); // the graphics context was lost: marks all pages as unloaded
   static void unloadAll();   // unloads all pages, before the atlases are dropped
   static void freeUnused();
-  static void reserveWorldTexture(bool reserve);
-};
 
-struct PictureMemory {       // GPU memory of the pictures, in bytes.
-  std::size_t allocated = 0; // size of the textures, including free space
-  std::size_t pages = 0;     // used by loaded pages
-  std::size_t peak = 0;      // highest value of `allocated` so far
-  int loading = 0;           // number of pages being loaded
+  static std::size_t usedBytes(); // texture memory of all pages that have a position
+  static bool loading();          // whether any page is being loaded
 };
-const PictureMemory& pictureMemory();
 
 } // namespace engine

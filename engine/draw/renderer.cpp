@@ -423,7 +423,7 @@ void submit(Renderer& renderer, std::size_t from, std::size_t to, const ViewRect
 bool uiLoaded(const Renderer& renderer) {
   const std::span shown(renderer.drawList.instances.get() + renderer.worldInstanceCount,
                         renderer.drawList.count - renderer.worldInstanceCount);
-  return !shown.empty() && pictureMemory().loading == 0 && std::ranges::none_of(shown, [](const Instance& instance) {
+  return !shown.empty() && !PicturePages::loading() && std::ranges::none_of(shown, [](const Instance& instance) {
     return (instance.kind & 3) == Instance::Picture && instance.page == Instance::NotLoaded;
   });
 }

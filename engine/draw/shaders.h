@@ -4,7 +4,8 @@
 namespace engine {
 
 // Draws one quad per instance. `Instance` explains the attributes.
-inline constexpr const char* kVertexShader = R"(precision highp float;
+inline constexpr const char* kVertexShader = R"(#version 300 es
+precision highp float;
 layout(location = 0) in vec4 originRight;
 layout(location = 1) in vec4 upExtra;
 layout(location = 2) in vec4 params;
@@ -27,7 +28,6 @@ flat out vec4 vRest;  // fill, gray, alpha, texture layer
 flat out vec2 vEnd;   // radial fill: direction in which it ends
 flat out vec2 vSides; // size in pixels of a rotated quad, for smooth edges; else 0
 flat out int kind;
-flat out int useSecond; // 1: the picture is in the second texture
 
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
@@ -56,8 +56,6 @@ void main() {
   vColor2 = color2;
   vColor3 = color3;
   vRest = vec4(fillEdge.x, vec3(bytes.z, bytes.w, bytes.x));
-  useSecond = (kind & 3) == 0 && bytes.x >= 5u ? 1 : 0;
-  if (useSecond == 1) vRest.w -= 5.0;
   if ((kind & 3) == 0 && bytes.x == 255u) gl_Position = vec4(2.0, 2.0, 0.0, 1.0);
   vRest.yz /= 255.0;
   vEnd = vec2(sin(fillEdge.x * 6.2831853), cos(fillEdge.x * 6.2831853));
@@ -65,18 +63,16 @@ void main() {
 )";
 
 // All colours are premultiplied by alpha as soon as they are computed.
-inline constexpr const char* kFragmentShader = R"(precision highp float;
+inline constexpr const char* kFragmentShader = R"(#version 300 es
+precision highp float;
 precision highp sampler2DArray;
 in vec2 quadUv;
 in vec2 worldPosition;
 flat in vec4 vParams, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
 flat in vec2 vEnd, vSides;
-flat in int kind, useSecond;
+flat in int kind;
 
 uniform sampler2DArray pictures;
-#ifdef BOTH
-uniform sampler2DArray secondPictures;
-#endif
 uniform sampler2DArray glyphs;
 uniform int lightCount;          // -1: no lights, full brightness
 uniform vec3 globalLight;
@@ -93,11 +89,7 @@ vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 vec4 texel(vec2 uv) {
   vec2 p = vCell.xy + vec2(uv.x, 1.0 - uv.y) * vCell.zw;
   p = clamp(p, vCell.xy + vBox.w, vCell.xy + vCell.zw - vBox.w);
-  vec3 coordinates = vec3(p / 2048.0, vRest.w);
-#ifdef BOTH
-  if (useSecond == 1) return textureLod(secondPictures, coordinates, vBox.z);
-#endif
-  return textureLod(pictures, coordinates, vBox.z);
+  return textureLod(pictures, vec3(p / 2048.0, vRest.w), vBox.z);
 }
 
 vec4 pictureColor() {

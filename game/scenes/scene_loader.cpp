@@ -80,8 +80,7 @@ Task<> SceneLoader::OpenScene(SceneChange change, std::shared_ptr<SceneBase> nex
   Dbg::Log("<TS> 开始加载场景：" + std::string(path));
   UnloadCurrentScene();
   co_await closeScene();
-  freeUnusedPages(); // frees the textures of the old scene, but keeps the pictures that remaining nodes show
-  reserveWorldTexture(path == std::string_view(ScenePath::FightScene));
+  freeUnusedPages(); // makes space for the new scene, but keeps the pictures of remaining nodes
   if (!IsCurrent(change)) co_return;
   sceneScope_ = lobbyScope_.start([] { return Scope(); });
   co_await sceneScope_.start([&] { return openScene(path); });

@@ -2,7 +2,6 @@
 
 #include "engine/base/resources.h"
 #include "engine/device/device.h"
-#include "engine/draw/atlas.h"
 #include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/saved_fight.h"
@@ -42,9 +41,7 @@ void handleAppEvent(AppEvent event) {
     Lobby::Logger::Flush();
     [[maybe_unused]] const bool written = LocalStorage::Flush(); // on a failure, Flush has already warned the player
   }
-  if (event != AppEvent::Background) return;
-  Resources::unloadUnused();
-  freeUnusedPages();
+  if (event == AppEvent::Background) Resources::unloadUnused();
 }
 
 } // namespace

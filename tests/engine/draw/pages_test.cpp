@@ -1,4 +1,4 @@
-// Tests of the GPU memory for atlas pages.
+// Tests of the space for atlas pages in the texture.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/draw/pages.h"
@@ -26,29 +26,19 @@ TEST_F(TexturePages, AreFreedWhenNoNodeUsesThem) {
   other->node.setActive(false);
   sprite(scene(1));
   frame();
-  EXPECT_NEAR(pictureMemory().pages / kMB, 44, 1);
+  EXPECT_NEAR(PicturePages::usedBytes() / kMB, 44, 1);
   other->node.setActive(true);
   frame();
   other->node.setActive(false); // hidden, but its window still exists
   frame();
   freeUnusedPages();
   frame();
-  EXPECT_NEAR(pictureMemory().pages / kMB, 47, 1);
+  EXPECT_NEAR(PicturePages::usedBytes() / kMB, 47, 1);
   window.destroy();
   frame();
   freeUnusedPages();
   frame();
-  EXPECT_NEAR(pictureMemory().pages / kMB, 22, 1);
-}
-
-TEST_F(TexturePages, LeaveWorldTextureAfterBattle) {
-  reserveWorldTexture(true);
-  sprite(scene(0));
-  frame();
-  reserveWorldTexture(false);
-  freeUnusedPages();
-  frame();
-  EXPECT_NEAR(pictureMemory().allocated / kMB, 110, 1);
+  EXPECT_NEAR(PicturePages::usedBytes() / kMB, 22, 1);
 }
 
 TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
@@ -60,7 +50,6 @@ TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
     EXPECT_TRUE(PicturePages::use(*shown->picture).resident) << i;
     windows.back().setActive(i % 3 == 0); // pages of active nodes have to stay
   }
-  EXPECT_LE(pictureMemory().peak / kMB, 256);
   for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::findPicture(scene(i))).resident) << i;
   EXPECT_EQ(logLines.size(), 0u);
 }
@@ -80,7 +69,7 @@ struct ScatteredPages : RenderFixture {
     std::ofstream(folder / "s.atlas") << "whole 0 0 0 2048 2048 1 1 0 0 0 0 0.5 0.5 2048\n";
     writePng(folder / "s-0.png", 16, 16, [](int, int) { return kBlue; });
   }
-  static constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
+  static constexpr int kLayers = Gpu::kPictureLayers;
 };
 
 TEST_F(ScatteredPages, MoveTogetherWhenALargePageNeedsSpace) {

@@ -140,7 +140,7 @@ BENCHMARK(enterBattle)->Iterations(1);
 // Measures the texture memory of the city for a player after half a year, in MB.
 void lateCity(benchmark::State& state) {
   openCity();
-  for (auto _ : state) state.counters["count"] = static_cast<double>(pictureMemory().allocated) / 1e6;
+  for (auto _ : state) state.counters["count"] = static_cast<double>(PicturePages::usedBytes()) / 1e6;
   leaveScene();
 }
 BENCHMARK(lateCity)->Iterations(1);

@@ -1,4 +1,5 @@
 // Tests of the main city: pages, tabs, and the positions to which rewards fly.
+#include "engine/draw/atlas.h"
 #include "game/meta/data/module.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
@@ -139,6 +140,22 @@ TEST_F(MainCity, EveryRewardHasAFlightTarget) {
   EXPECT_NE(UIMainCity::GetCurrencyPos(1), vec3(0)) << "experience flies to the level bar";
   EXPECT_EQ(UIMainCity::GetCurrencyPos(3), vec3(0));
   EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(CityFixture, PagesKeepTheirPicturesLoaded) {
+  Player::m_data = LateGameRecord();
+  PlayerSystem::LoginFixData();
+  const auto city = openCity();
+  const auto turnThroughPages = [&] {
+    for (const EModule page : {EModule::Shop, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Battle}) {
+      city->SwitchToTab(page);
+      pass(0.5f);
+    }
+  };
+  turnThroughPages();
+  const uint32_t changesBefore = pageChanges;
+  turnThroughPages();
+  EXPECT_EQ(pageChanges, changesBefore) << "the city's pages evict each other's pictures";
 }
 
 TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
