@@ -378,7 +378,7 @@ void ScrollView::scrollByWheel(float notches) {
 }
 
 bool ScrollView::dragPossible() {
-  const bool isFast = glm::length(speed_) > kTapSpeed;
+  const bool isFast = !held_ && glm::length(speed_) > kTapSpeed; // a held list keeps its last speed
   stop();
   return isFast;
 }

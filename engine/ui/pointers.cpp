@@ -186,6 +186,7 @@ Node nodeAt(vec2 screen) {
 void ignoreDoubleTap(Node window) {
   if (lastTap.target.isBelow(window)) closingTap = lastTap;
 }
+void acceptDoubleTap() { closingTap = {}; }
 
 vec2 screenToUi(vec2 screen) { return UiCamera::toUi(screen); }
 vec2 uiToScreen(vec2 at) { return UiCamera::toScreen(at); }

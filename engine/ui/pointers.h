@@ -12,6 +12,8 @@ Node nodeAt(vec2 screen);
 // Call this when a window closes. If the last tap was on this window, a second one at the same place presses nothing
 // for a moment: players who double-tap would press what was behind the window.
 void ignoreDoubleTap(Node window);
+// Ends the effect of ignoreDoubleTap. Call this when the next of several windows opens that players close quickly.
+void acceptDoubleTap();
 
 // Convert between pixels, canvas units and a node's own space.
 vec2 screenToUi(vec2 screen);

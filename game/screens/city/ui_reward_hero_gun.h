@@ -11,6 +11,7 @@ struct UIRewardHeroGun : UIObject {
   void Bind() override;
   void OnAwake(int itemId, int star, const CompletionSource<>& closed);
   void OnDispose() override { m_closed.set(); }
+  bool isReward() const override { return true; }
 
 private:
   void ShowNew(int itemId);

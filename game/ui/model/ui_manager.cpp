@@ -22,6 +22,9 @@ namespace {
 
 constexpr float kQueueDelay = 0.1f; // seconds; popups requested together are all queued before the first one opens
 constexpr float kPopInTime = 0.22f; // seconds until a window has reached its full size
+// Seconds until a reward that follows another one accepts taps. Four steady taps a second then close one after the
+// other, while a double tap closes only one.
+constexpr float kNextRewardTime = 0.18f;
 
 constexpr UILayer kPopupLayers[] = {UILayer::view, UILayer::viewTop, UILayer::tips};
 
@@ -33,9 +36,9 @@ bool popupsMayOpen() {
 
 // Ignores taps until the window is open, because the second tap of a double tap was meant for the screen below. While
 // its pictures are loading, the player can't see the window yet.
-Task<> blockInputWhileOpening(Node window) {
+Task<> blockInputWhileOpening(Node window, float seconds) {
   window.setInteractive(false);
-  co_await waitReal(kPopInTime);
+  co_await waitReal(seconds);
   while (keepsFrame()) co_await frames(1);
   if (window) window.setInteractive(true);
 }
@@ -103,10 +106,11 @@ bool UIManager::BindTemplate(const std::shared_ptr<UIObject>& object, std::strin
   }
   const bool isWindow = std::ranges::count(layers_, parent) > 0;
   object->root->AddDestroyListener([isWindow, node, weak = std::weak_ptr(object)] {
-    if (const auto ending = weak.lock()) ending->rootDestroyed();
-    if (!isWindow) return;
-    ignoreDoubleTap(node);
-    freeUnusedPages();
+    if (isWindow) {
+      ignoreDoubleTap(node);
+      freeUnusedPages();
+    }
+    if (const auto ending = weak.lock()) ending->rootDestroyed(); // may open the next popup
   });
   return true;
 }
@@ -121,7 +125,11 @@ void UIManager::Show(const std::shared_ptr<UIObject>& object, bool keepHidden) {
   if (std::ranges::any_of(kPopupLayers, isOnLayer)) {
     const bool loaded = PicturePages::preload(object->root->node);
     if (!loaded && popupsMayOpen()) keepFrameWhileLoading(); // not in a battle, which has to stay smooth
-    lobbyScope_.start([&] { return blockInputWhileOpening(object->root->node); });
+    const auto isClosedReward = [](const auto& other) { return other->disposed && other->isReward(); };
+    const bool followsReward = object->isReward() && std::ranges::any_of(objects_, isClosedReward);
+    if (followsReward) acceptDoubleTap();
+    const float openingTime = followsReward ? kNextRewardTime : kPopInTime;
+    lobbyScope_.start([&] { return blockInputWhileOpening(object->root->node, openingTime); });
   }
 }
 

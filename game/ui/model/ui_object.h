@@ -34,6 +34,9 @@ struct UIObject : engine::SharedTaskOwner, EventReceiver {
   virtual void OnShown() {} // called once after OnAwake, but not for widgets made with bindWidget
   virtual void OnUpdate(float) {}
   virtual void OnDispose() {}
+  // Returns whether the window presents rewards. If several follow each other, steady taps close them. Other windows
+  // ignore a tap just after another window has closed, because it could buy something.
+  virtual bool isReward() const { return false; }
 
   void close(); // destroys the root at the end of the frame; may be called repeatedly
 

@@ -18,6 +18,7 @@ struct UIRewardPanel : PopupWindow {
   void Bind() override;
   void OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& closed);
   void OnDispose() override;
+  bool isReward() const override { return true; }
 
 private:
   EUISound OpenSound() const override;

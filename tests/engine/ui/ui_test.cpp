@@ -383,6 +383,11 @@ TEST_F(UiTest, AlternatingThumbsScrollOneList) {
   move({1, 2}, TouchPhase::Began, 0);
   const float start = move({1, 2}, TouchPhase::Moved, 50);
   EXPECT_NEAR(move({1, 2}, TouchPhase::Moved, 100), start + 50, 0.1f) << "moved by one finger at a time";
+  int clicks = 0;
+  view->content.child(0).get<Button>()->clicks.add([&] { ++clicks; });
+  move({3}, TouchPhase::Began, 0);
+  move({3}, TouchPhase::Ended, 0);
+  EXPECT_EQ(clicks, 1) << "a held list doesn't glide";
   const float first = move({1}, TouchPhase::Ended, 100);
   EXPECT_NEAR(move({2}, TouchPhase::Moved, 150), first + 50, 0.1f);
   move({2}, TouchPhase::Ended, 150);

@@ -17,6 +17,7 @@ struct Box : UIObject {
   std::string tag;
   Ref<UIButton> button;
   Ref<UIElement> buttonElement;
+  const CompletionSource<> closed;
   void Bind() override {
     button = findButton("Button");
     buttonElement = findObject("Button");
@@ -29,7 +30,11 @@ struct Box : UIObject {
     if (tag == "noisy") throw std::runtime_error("every frame");
     if (tag == "counts") events.push_back("frame");
   }
-  void OnDispose() override { events.push_back("end " + tag); }
+  void OnDispose() override {
+    events.push_back("end " + tag);
+    closed.set();
+  }
+  bool isReward() const override { return tag == "reward"; }
 };
 WINDOW(Box, "Test/Box")
 
@@ -46,8 +51,8 @@ struct WindowManager : UiFixture {
     G::UIManager->AddToQueue(
         [=, this]() -> Task<> {
           const auto box = open(tag, UILayer::viewTop);
-          const auto isClosed = [=] { return box->disposed; };
-          co_await until(isClosed);
+          box->button->clicks.add([&box = *box] { box.close(); });
+          co_await box->closed;
         },
         first);
   }
@@ -90,6 +95,22 @@ TEST_F(WindowManager, DoubleTapDoesNotReachTheWindowBehind) {
   EXPECT_EQ(bought, 0);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(player::tap(shop->button->node));
   EXPECT_EQ(bought, 3) << "fast taps on one button all count, although another window closes";
+}
+
+TEST_F(WindowManager, SteadyTapsCloseConsecutiveRewards) {
+  for (const char* tag : {"offer", "reward", "reward", "offer"}) queue(tag);
+  pass(0.5f);
+  const vec2 at = localToScreen(top(UILayer::viewTop).find("Button"), {0, 0});
+  std::vector<std::size_t> closedAfterTap;
+  for (int i = 0; i < 5; ++i) { // slightly more than four taps a second
+    input().touch(1, TouchPhase::Began, at);
+    pass(0.08f);
+    input().touch(1, TouchPhase::Ended, at);
+    pass(0.13f);
+    closedAfterTap.push_back(Box::events.size());
+  }
+  EXPECT_EQ(closedAfterTap, (std::vector<std::size_t>{1, 1, 2, 3, 3}))
+      << "taps have no effect just after an offer has closed or opened";
 }
 
 TEST_F(WindowManager, FailingWindowDoesNotAffectOthers) {
